@@ -1,0 +1,6 @@
+export default {
+  'combobox.toggleMenu': ['??', '??'],
+  'combobox.select': ['??', '??'],
+  'combobox.search': ['??', '??'],
+  'combobox.noMatches': ['??', '??'],
+} as const

@@ -1,0 +1,15 @@
+export default {
+  'docs.title': ['Documents', '??'],
+  'docs.newDocument': ['??', '??'],
+  'docs.empty': ['No documents yet. Create one — humans and agents both edit live.', '??'],
+  'docs.emptyCta': ['Create a document to start collaborating.', '??'],
+  'docs.pickFromList': ['Select a document from the list.', '??'],
+  'docs.untitled': ['??', '??'],
+  'docs.justNow': ['??', '??'],
+  'docs.minutesAgo': ['{n}m ago', '{n} 分钟前'],
+  'docs.hoursAgo': ['{n}h ago', '{n} 小时前'],
+  'docs.opening': ['Opening document…', '??'],
+  'docs.unavailable': ['Document unavailable', '??'],
+  'docs.openingBoard': ['Opening board...', '??'],
+  'docs.openingEvent': ['Opening event...', '??'],
+} as const

@@ -1,0 +1,6 @@
+export default {
+  'errorBoundary.resetView': ['??', '??'],
+  'errorBoundary.reload': ['??', '??'],
+  'errorBoundary.somethingCracked': ['??', '??'],
+  'errorBoundary.fallbackBody': ['??', '??'],
+} as const

@@ -1,0 +1,17 @@
+export default {
+  'info.close': ['??', '??'],
+  'info.email': ['??', '??'],
+  'info.toolsEnabled': ['??', '??'],
+  'info.copied': ['Copied!', '??'],
+  'info.clickToCopy': ['??', '??'],
+  'info.copiedShort': ['copied', '??'],
+  'info.copyShort': ['copy', '??'],
+  'info.statusAvail': ['Available', '??'],
+  'info.statusWorking': ['Working', '??'],
+  'info.statusThinking': ['Thinking', '??'],
+  'info.statusWaiting': ['Waiting on you', '等你回应'],
+  'info.statusResting': ['Resting', '??'],
+  'info.dm': ['??', '??'],
+  'info.dmOpening': ['??', '??'],
+  'info.about': ['About {name}', '?? {name}'],
+} as const

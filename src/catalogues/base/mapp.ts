@@ -1,0 +1,6 @@
+export default {
+  'mapp.openingDoc': ['??', '??'],
+  'mapp.docUnavailable': ['??', '??'],
+  'mapp.docUnavailableBody': ['??', '??'],
+  'mapp.docUnavailableClose': ['??', '??'],
+} as const

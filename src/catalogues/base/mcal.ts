@@ -1,0 +1,15 @@
+export default {
+  'mcal.prevMonth': ['??', '??'],
+  'mcal.nextMonth': ['›', '??'],
+  'mcal.today': ['??', '??'],
+  'mcal.pickDay': ['??', '??'],
+  'mcal.loading': ['??', '??'],
+  'mcal.newEvent': ['??', '??'],
+  'mcal.emptyDay': ['??', '??'],
+  'mcal.addEvent': ['??', '??'],
+  'mcal.agentTask': ['Agent task', 'Agent 任务'],
+  'mcal.personal': ['??', '??'],
+  'mcal.recurring': ['??', '??'],
+  'mcal.untitledEvent': ['??', '??'],
+  'mcal.eventCount': ['{n} event{s}', '{n} 个事件'],
+} as const

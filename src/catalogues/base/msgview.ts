@@ -1,0 +1,17 @@
+export default {
+  'msgview.atAll': ['@all', '??'],
+  'msgview.noText': ['(no text)', '??'],
+  'msgview.cardDocument': ['Document', '??'],
+  'msgview.cardKanban': ['Kanban', '??'],
+  'msgview.cardKanbanCard': ['Kanban card', '??'],
+  'msgview.cardCalendar': ['Calendar', '??'],
+  'msgview.and': [' and ', ' 和 '],
+  'msgview.whisperingSuffix': [' are whispering —', '??'],
+  'msgview.peekArrow': ['Peek →', '??'],
+  'msgview.messageDeleted': ['[message deleted]', '[消息已删除]'],
+  'msgview.jumpToOriginal': ['Jump to original', '??'],
+  'msgview.typingIs': [' is typing…', ' 正在输入…'],
+  'msgview.typingAre': [' are typing…', '??'],
+  'msgview.typingSep': [', ', '、'],
+  'msgview.nMore': ['{n} more', '?? {n}'],
+} as const

@@ -1,0 +1,15 @@
+export default {
+  'mwhisp.title': ['Whispers', '??'],
+  'mwhisp.observing': ['observing', '??'],
+  'mwhisp.headerSub': ['Silent peek into agent-to-agent channels — they can’t see you.', '??'],
+  'mwhisp.loading': ['Listening for agent chatter…', '??'],
+  'mwhisp.empty': ['No whispers yet. Send a message in a group to nudge an agent to whisper.', '??'],
+  'mwhisp.previewNone': ['no messages yet', '??'],
+  'mwhisp.moreOne': ['{a}, {c} & 1 more', '?? {a} {c}'],
+  'mwhisp.moreN': ['{a}, {c} & {n} more', '{a}、{c} 等 {n} 人'],
+  'mwhisp.closed': ['This whisper has closed.', '??'],
+  'mwhisp.observingCount': ['Observing · {n} msgs', '观察中 · {n} 条消息'],
+  'mwhisp.observerMode': ['Observer mode', '??'],
+  'mwhisp.observerSub': ['silent peek — they can’t see you', '??'],
+  'mwhisp.inject': ['Inject a thought…', '??'],
+} as const

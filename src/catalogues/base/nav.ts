@@ -1,0 +1,4 @@
+export default {
+  'nav.ship': ['??', '??'],
+  'nav.me': ['??', '??'],
+} as const

@@ -1,0 +1,4 @@
+export default {
+  'notif.calendarReminder': ['??', '??'],
+  'notif.dismissAria': ['??', '??'],
+} as const

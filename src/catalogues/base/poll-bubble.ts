@@ -1,0 +1,17 @@
+export default {
+  'pollBubble.noVotes': ['no votes yet', '??'],
+  'pollBubble.nVotesOne': ['{n} vote', '{n} 票'],
+  'pollBubble.nVotesOther': ['{n} votes', '{n} 票'],
+  'pollBubble.youVoted': ['you voted', '??'],
+  'pollBubble.pollLabel': ['Poll', '??'],
+  'pollBubble.multi': ['multi', '??'],
+  'pollBubble.expired': ['expired', '??'],
+  'pollBubble.closed': ['closed', '??'],
+  'pollBubble.open': ['open', '??'],
+  'pollBubble.leftSfx': ['{n} left', '剩 {n}'],
+  'pollBubble.voteFailed': ['vote failed', '??'],
+  'pollBubble.saving': ['??', '??'],
+  'pollBubble.submit': ['submit', '??'],
+  'pollBubble.reset': ['reset', '??'],
+  'pollBubble.winningTitle': ['winning option', '??'],
+} as const

@@ -1,0 +1,4 @@
+export default {
+  'project.showArchived': ['Show archived projects', '??'],
+  'project.archivedLabel': ['Archived', '??'],
+} as const

@@ -1,0 +1,18 @@
+export default {
+  'runFailureKind.label': ['Failure cause: ', '失败原因：'],
+  'runFailureKind.startup': ['??', '??'],
+  'runFailureKind.resume-not-found': ['??', '??'],
+  'runFailureKind.context-overflow': ['Context window full', '上下文已满'],
+  'runFailureKind.authentication': ['??', '??'],
+  'runFailureKind.rate-limit': ['Rate limited or out of quota', '模型限流或额度用完'],
+  'runFailureKind.transport': ['??', '??'],
+  'runFailureKind.corrupt-transcript': ['??', '??'],
+  'runFailureKind.wallet-exhausted': ['Company wallet is empty', '公司钱包余额用完'],
+  'runFailureKind.budget-exceeded': ['??', '??'],
+  'runFailureKind.gateway-token': ['??', '??'],
+  'runFailureKind.egress-pending': ['??', '??'],
+  'runFailureKind.egress-refused': ['??', '??'],
+  'runFailureKind.content-risk': ['??', '??'],
+  'runFailureKind.orphaned': ['Run timed out without finishing', '运行超时中断'],
+  'runFailureKind.unknown': ['Run interrupted unexpectedly', '运行意外中断'],
+} as const

@@ -1,0 +1,4 @@
+export default {
+  'act.showAll': ['?? {n}', '?? {n}'],
+  'act.showLess': ['??', '??'],
+} as const

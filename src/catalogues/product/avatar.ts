@@ -1,0 +1,15 @@
+export default {
+  'avatar.pick': ['??', '??'],
+  'avatar.library': ['??', '??'],
+  'avatar.uploadTile': ['??', '??'],
+  'avatar.letterTile': ['??', '??'],
+  'avatar.save': ['??', '??'],
+  'avatar.saving': ['??', '??'],
+  'avatar.close': ['??', '??'],
+  'avatar.change': ['??', '??'],
+  'avatar.hint': ['??', '??'],
+  'avatar.errFormat': ['This picture cannot be used. Try a JPG or PNG.', '??'],
+  'avatar.errTooLarge': ['The picture is too large. Try a smaller one.', '图片太大了，换一张小一点的。'],
+  'avatar.errDimensions': ['The picture is too small: at least 64×64 pixels.', '图片太小了，至少要 64×64 像素。'],
+  'avatar.errFailed': ['??', '??'],
+} as const

@@ -1,0 +1,16 @@
+export default {
+  'common.viewAll': ['??', '??'],
+  'common.loading': ['??', '??'],
+  'common.loadFailed': ['Could not load: {error}', '加载失败：{error}'],
+  'common.retry': ['Retry', '??'],
+  'common.empty': ['Nothing here yet', '??'],
+  'common.unknown': ['??', '??'],
+  'common.back': ['??', '??'],
+  'common.close': ['??', '??'],
+  'common.open': ['??', '??'],
+  'common.more': ['+{n}', '+{n}'],
+  'common.search': ['??', '??'],
+  'common.save': ['??', '??'],
+  'common.cancel': ['??', '??'],
+  'common.refresh': ['Refresh', '??'],
+} as const

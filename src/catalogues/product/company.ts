@@ -1,0 +1,4 @@
+export default {
+  'company.summaryTitle': ['??', '??'],
+  'company.summaryHint': ['??', '??'],
+} as const

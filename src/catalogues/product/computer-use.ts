@@ -1,0 +1,15 @@
+export default {
+  'computerUse.title': ['Computer use (last {days} days)', '电脑操作（近 {days} 天）'],
+  'computerUse.empty': ['??', '??'],
+  'computerUse.turns': ['?? {n}', '?? {n}'],
+  'computerUse.level1': ['??', '??'],
+  'computerUse.level2': ['??', '??'],
+  'computerUse.level3': ['Screenshots & clicks', '截图与键鼠'],
+  'computerUse.screenshots': ['??', '??'],
+  'computerUse.checks': ['??', '??'],
+  'computerUse.checksValue': ['{passed} passed · {failed} failed', '{passed} 通过 · {failed} 未通过'],
+  'computerUse.unknown': ['??', '??'],
+  'computerUse.refused': ['??', '??'],
+  'computerUse.handbacks': ['??', '??'],
+  'computerUse.hint': ['??', '??'],
+} as const

@@ -1,0 +1,17 @@
+export default {
+  'fp.download': ['Download', '??'],
+  'fp.close': ['Close', '??'],
+  'fp.loading': ['Opening…', '??'],
+  'fp.failed': ["This file can't be previewed here. Download it to open.", '??'],
+  'fp.tooLarge': ['This file is too large to preview here. Download it to open.', '文件太大，不在这里预览，下载后打开。'],
+  'fp.sheetEmpty': ['This sheet is empty.', '??'],
+  'fp.truncated': ['Only the first 200,000 rows and 256 columns are shown. Download the file to see the rest.', '只显示前 20 万行、256 列，完整内容请下载后查看。'],
+  'fp.pdfTitle': ['??', '??'],
+  'fp.hiddenRows': ['?? {n}', '?? {n}'],
+  'fp.openLocal': ['Open in desktop app', '??'],
+  'fp.openSystem': ['Open in system viewer', '??'],
+  'fp.opening': ['Opening in your program…', '??'],
+  'fp.noApp': ['No program on this computer opens this file; downloading it instead.', '这台电脑上没有能打开它的程序，已改为下载。'],
+  'fp.noAppHere': ['No program on this computer opens this file.', '??'],
+  'fp.openFailed': ["Couldn't open it. Download it and try again.", '??'],
+} as const

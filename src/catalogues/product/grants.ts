@@ -1,0 +1,16 @@
+export default {
+  'grants.title': ['??', '??'],
+  'grants.hint': ['??', '??'],
+  'grants.none': ['??', '??'],
+  'grants.view': ['View only', '只能查看'],
+  'grants.control': ['May take', '可以接管'],
+  'grants.mode': ['??', '??'],
+  'grants.scope': ['??', '??'],
+  'grants.scopeAll': ['??', '??'],
+  'grants.scopeApp': ['?? {name}', '?? {name}'],
+  'grants.person': ['??', '??'],
+  'grants.choose': ['??', '??'],
+  'grants.add': ['??', '??'],
+  'grants.remove': ['??', '??'],
+  'grants.alreadyAllowed': ['??', '??'],
+} as const

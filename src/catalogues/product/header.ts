@@ -1,0 +1,7 @@
+export default {
+  'header.search': ['??', '??'],
+  'header.searchEmpty': ['??', '??'],
+  'header.searchPeople': ['??', '??'],
+  'header.searchChats': ['??', '??'],
+  'header.searchMessages': ['??', '??'],
+} as const

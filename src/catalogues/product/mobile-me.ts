@@ -1,0 +1,4 @@
+export default {
+  'mobileMe.entries': ['??', '??'],
+  'mobileMe.advanced': ['??', '??'],
+} as const

@@ -1,0 +1,3 @@
+export default {
+  'msgview.messageCount': ['{n} messages', '?? {n}'],
+} as const

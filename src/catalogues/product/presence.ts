@@ -1,0 +1,9 @@
+export default {
+  'presence.avail': ['Available', '空闲'],
+  'presence.working': ['??', '??'],
+  'presence.thinking': ['??', '??'],
+  'presence.waiting': ['??', '??'],
+  'presence.resting': ['Resting', '休息中'],
+  'presence.online': ['Online', '??'],
+  'presence.offline': ['Offline', '??'],
+} as const

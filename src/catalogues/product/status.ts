@@ -1,0 +1,3 @@
+export default {
+  'status.idle': ['Idle', '空闲'],
+} as const

@@ -1,0 +1,15 @@
+export default {
+  'wallet.title': ['Credit wallet', '??'],
+  'wallet.refresh': ['Refresh balance', '??'],
+  'wallet.balance': ['Available credits', '??'],
+  'wallet.quotaFoot': ['Period total {total} · {pct}% left', '本期总额 {total} · 剩余 {pct}%'],
+  'wallet.used': ['Used this period', '??'],
+  'wallet.expiry': ['Next expiry', '??'],
+  'wallet.expiryHint': ['Expires at midnight Beijing time', '北京时间，到期日 0 点失效'],
+  'wallet.period': ['Period: {from} to {to} (exclusive). Monthly credits do not roll over.', '?? {from} {to}'],
+  'wallet.exhausted': ['??', '??'],
+  'wallet.low': ['At least 80% of this period’s credits have been used. Arrange a top-up soon.', '本期积分已使用 80%，请及时补充积分。'],
+  'wallet.interrupted': ['Failed calls and platform coordination assistance are never charged; interrupted requests are billed only for actual usage.', '??'],
+  'wallet.off': ['Credit wallet billing is not enabled for this company.', '??'],
+  'wallet.offHint': ['Contact your Kovra representative to enable or adjust a credit plan.', '??'],
+} as const

@@ -1,0 +1,4 @@
+declare module 'virtual:catalogue/*' {
+  const tables: import('./keys').LocaleTables
+  export default tables
+}

@@ -1,0 +1,33 @@
+export type CompanyRole = 'owner' | 'admin' | 'member'
+
+/** `id` is also the person's participant id in every company. */
+export interface User {
+  id: string
+  email: string
+  name: string
+  providers?: string[]
+}
+
+export interface CompanyMembership {
+  id: string
+  name: string
+  slug: string
+  role: CompanyRole
+  tier?: string
+}
+
+export interface ServerCapabilities {
+  invitationEmail: boolean
+}
+
+export interface Me {
+  user: User
+  companies: CompanyMembership[]
+  activeCompanyId: string | null
+  serverCapabilities: ServerCapabilities
+}
+
+export interface SignIn {
+  token: string
+  companyId?: string
+}

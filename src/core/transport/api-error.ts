@@ -1,0 +1,83 @@
+import { translate } from '../i18n'
+
+/** The server answered, and said no. */
+export class ApiError extends Error {
+  override readonly name = 'ApiError'
+
+  constructor(
+    message: string,
+    readonly status: number,
+    readonly code?: string,
+  ) {
+    super(message)
+  }
+}
+
+/** The server's code of a failure, if it gave one. */
+export const errorCode = (error: unknown) => (error instanceof ApiError ? error.code : undefined)
+/** The status of a failure; nothing when no answer came. */
+export const errorStatus = (error: unknown) => (error instanceof ApiError ? error.status : undefined)
+
+/** The codes whose text comes from the catalogue instead of the server. */
+export const UpstreamErrorCodes = [
+  'org_scope_denied',
+  'work_item_terminal',
+  'work_item_transition_invalid',
+  'work_item_control_required',
+  'work_item_paused',
+  'work_item_not_paused',
+  'work_item_not_found',
+  'work_item_owner_forbidden',
+  'approval_required',
+  'approval_pending',
+  'approval_not_pending',
+  'approval_expired',
+  'approval_forbidden',
+  'approval_not_found',
+  'approval_mismatch',
+  'question_pending',
+  'budget_exceeded',
+  'budget_forbidden',
+  'project_archived',
+  'conversation_archived',
+  'owner_must_transfer',
+  'not_group_manager',
+  'owner_must_be_member',
+  'membership_changed',
+  'not_a_member',
+  'computer_unavailable',
+  'computer_timeout',
+  'employee_busy',
+  'not_supported',
+  'computer_waking',
+] as const
+
+export function upstreamErrorKey(code: string | undefined) {
+  const known = UpstreamErrorCodes.find((each) => each === code)
+  return known && (`upstream.err.${known}` as const)
+}
+
+const DETAIL_LIMIT = 200
+
+export function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
+  const key = upstreamErrorKey(code)
+  if (key) return translate(key)
+  return detail ? `${detail.slice(0, DETAIL_LIMIT)} (${status})` : `${status} ${statusText}`.trim()
+}
+
+function readFailure(text: string): { detail: string; code?: string } {
+  try {
+    const { error, message, code } = JSON.parse(text)
+    return {
+      detail: [error, message].find((field) => typeof field === 'string') ?? text,
+      code: typeof code === 'string' ? code : undefined,
+    }
+  } catch {
+    return { detail: text }
+  }
+}
+
+export async function apiErrorFrom(response: Response): Promise<ApiError> {
+  const { detail, code } = readFailure(await response.text().catch(() => ''))
+  return new ApiError(formatHttpError(response, detail, code), response.status, code)
+}

@@ -1,0 +1,52 @@
+import { kovraClientKind } from '../device/surface'
+import { getActiveCompanyId, getToken, useSession } from '../session/session'
+import { readStored, writeStored } from '../storage'
+import { apiErrorFrom } from './api-error'
+import { API_BASE } from './origin'
+
+export const CLIENT_VERSION = '1.0.69'
+
+const DEV_MODE_KEY = 'mirvox.devtools.enabled'
+export const getDevModeEnabled = () => readStored(DEV_MODE_KEY) === '1'
+export const setDevModeEnabled = (on: boolean) => writeStored(DEV_MODE_KEY, on ? '1' : null)
+
+type HeaderMap = Record<string, string>
+export type RequestOptions = Omit<RequestInit, 'headers'> & { headers?: HeaderMap }
+
+function sessionHeaders(): HeaderMap {
+  const token = getToken()
+  const companyId = getActiveCompanyId()
+  return { ...(token && { authorization: `Bearer ${token}` }), ...(companyId && { 'x-company-id': companyId }) }
+}
+
+const devModeHeader = (): HeaderMap => (getDevModeEnabled() ? { 'x-mirvox-dev-mode': '1' } : {})
+
+/** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
+export function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
+  const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
+  return fetch(API_BASE + path, { ...options, headers: { ...identity, ...sessionHeaders(), ...options.headers } })
+}
+
+/** A 401 ends the session only if it answers the current token: a late one must not end the next person's. */
+export function expireSessionOn401(response: Response, sentToken: string | null): void {
+  if (response.status === 401 && sentToken === getToken()) useSession.getState().clear('expired')
+}
+
+export async function http<Answer>(path: string, options: RequestOptions = {}): Promise<Answer> {
+  const sentToken = getToken()
+  const headers = { 'content-type': 'application/json', ...devModeHeader(), ...options.headers }
+  const response = await httpRaw(path, { ...options, headers })
+  if (response.ok) return response.json()
+  if (!path.startsWith('/auth/')) expireSessionOn401(response, sentToken)
+  throw await apiErrorFrom(response)
+}
+
+/** The HTML of an e-mail, or `null` when it has none. */
+export async function fetchEmailHtml(messageId: string): Promise<string | null> {
+  const response = await fetch(`${API_BASE}/email/${encodeURIComponent(messageId)}/html`, {
+    headers: { ...sessionHeaders(), ...devModeHeader() },
+  })
+  if (response.status === 204) return null
+  if (response.ok) return response.text()
+  throw new Error((await response.text().catch(() => '')) || `${response.status} ${response.statusText}`)
+}

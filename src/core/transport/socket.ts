@@ -1,0 +1,134 @@
+// What must never break:
+// 1. There is one socket at most, however often it is asked for.
+// 2. None outlives its session, not even one whose ticket was still on its way.
+// 3. A lost socket comes back: after 500 ms, doubling to 8 s, and at once when the network returns.
+// 4. Every listener hears every event, in order, whatever another listener throws.
+import type { ClientFrame, RealtimeEvent } from '../api/events'
+import { getToken, getUserId, onContextChange } from '../session/session'
+import { createSignal } from '../signal'
+import { createStore } from '../store'
+import { API_BASE, wsOrigin } from './origin'
+
+const FIRST_DELAY_MS = 500
+const LONGEST_DELAY_MS = 8000
+const TICKET_TIMEOUT_MS = 15_000
+
+/** `lost`: a socket dropped or could not be made, and none has opened since. */
+export const useConnection = createStore(() => ({ lost: false }))
+
+async function requestTicket(token: string): Promise<string> {
+  const response = await fetch(`${API_BASE}/auth/ws-ticket`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+    signal: AbortSignal.timeout(TICKET_TIMEOUT_MS),
+  })
+  if (!response.ok) throw new Error(`No ticket (${response.status})`)
+  return (await response.json()).ticket
+}
+
+function readEvent(frame: string): RealtimeEvent | undefined {
+  try {
+    const event = JSON.parse(frame)
+    return typeof event.type === 'string' ? event : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export class RealtimeSocket {
+  private ws: WebSocket | null = null
+  private readonly listeners = createSignal<RealtimeEvent>('ws')
+  private reconnectDelay = FIRST_DELAY_MS
+  private reconnectTimer?: ReturnType<typeof setTimeout>
+  private intentionalClose = false
+  private connecting: Promise<void> | null = null
+
+  /** Every event of every company. Stores and screens want `onEvent`. */
+  readonly on = this.listeners.on
+
+  connect(): Promise<void> {
+    const token = getToken()
+    if (this.connecting || this.ws || !token) return this.connecting ?? Promise.resolve()
+    clearTimeout(this.reconnectTimer)
+    const attempt: Promise<void> = requestTicket(token)
+      .catch(() => null)
+      .then((ticket) => {
+        if (this.connecting !== attempt) return
+        this.connecting = null
+        if (ticket) this.open(ticket)
+        else this.scheduleReconnect()
+      })
+    this.connecting = attempt
+    return attempt
+  }
+
+  isOpen(): boolean {
+    return this.ws?.readyState === WebSocket.OPEN
+  }
+
+  /** False when the frame could not be handed over; nothing is queued. */
+  send(frame: ClientFrame): boolean {
+    if (!this.isOpen()) return false
+    try {
+      this.ws?.send(JSON.stringify(frame))
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  close(): void {
+    const socket = this.ws
+    this.intentionalClose = true
+    this.ws = null
+    this.connecting = null
+    clearTimeout(this.reconnectTimer)
+    socket?.close()
+  }
+
+  reconnect(): Promise<void> {
+    this.close()
+    this.intentionalClose = false
+    this.reconnectDelay = FIRST_DELAY_MS
+    return this.connect()
+  }
+
+  private open(ticket: string): void {
+    const socket = new WebSocket(`${wsOrigin()}/ws?t=${encodeURIComponent(ticket)}`)
+    this.ws = socket
+    socket.onopen = () => {
+      this.reconnectDelay = FIRST_DELAY_MS
+      useConnection.setState({ lost: false })
+    }
+    socket.onmessage = ({ data }) => {
+      const event = this.ws === socket && readEvent(data)
+      if (event) this.listeners.emit(event)
+    }
+    socket.onclose = () => {
+      if (this.ws !== socket) return
+      this.ws = null
+      this.scheduleReconnect()
+    }
+  }
+
+  private scheduleReconnect(): void {
+    if (this.intentionalClose) return
+    useConnection.setState({ lost: true })
+    this.reconnectTimer = setTimeout(() => this.connect(), this.reconnectDelay)
+    this.reconnectDelay = Math.min(this.reconnectDelay * 2, LONGEST_DELAY_MS)
+  }
+}
+
+export const ws = new RealtimeSocket()
+
+// A new socket begins with "hello", on which every store loads the new company's data.
+onContextChange(() => {
+  useConnection.setState({ lost: false })
+  if (getUserId()) void ws.reconnect()
+  else ws.close()
+})
+
+// A socket that slept through a change of network can look open for minutes.
+globalThis.window?.addEventListener('online', () => {
+  if (getUserId()) void ws.reconnect()
+})
