@@ -1,3 +1,5 @@
+import type { Open } from './common'
+
 export type CompanyRole = 'owner' | 'admin' | 'member'
 
 /** `id` is also the person's participant id in every company. */
@@ -30,4 +32,23 @@ export interface Me {
 export interface SignIn {
   token: string
   companyId?: string
+}
+
+export interface ClientPolicy {
+  compatibility: { status: Open<'unsupported' | 'update_available'>; minimum?: string; latest?: string }
+  client: { version?: string }
+  downloadUrl?: string
+  platformProvisioning: boolean
+  desktopDownloads?: { macos?: string; windows?: string; linux?: string }
+  desktopDownloadUrl?: string
+}
+
+export interface AccountDeletion {
+  request: { id: string } | null
+  ownedCompanies: { name: string }[]
+}
+
+export interface PushDevice {
+  platform: 'ios' | 'android'
+  token: string
 }

@@ -1,7 +1,58 @@
+import type { Iso, Open } from './common'
+import type { ConversationPatch } from './conversations'
+import type { ApiMessage, Poll, PollTally, Reaction } from './messages'
+import type { Person, PresenceStatus } from './participants'
+
+interface AboutMessage {
+  conversationId: string
+  messageId: string
+}
+
 /** What each realtime event carries beside its `type` and `companyId`. */
 export interface EventFields {
   hello: unknown
-  'workspace.membership': { recipientUserIds: string[]; kind: string; userId: string }
+  'workspace.membership': { recipientUserIds: string[]; kind: Open<'workspace_deleted' | 'removed'>; userId: string }
+
+  'message.new': { conversationId: string; message: ApiMessage }
+  'message.delta': AboutMessage & { authorId: string; delta: string; done?: boolean; sequence: number }
+  'message.reactions': AboutMessage & { reactions: Reaction[] }
+  'poll.updated': AboutMessage & { poll: Poll; tallies: PollTally[] }
+  /** `agentId` names whoever types, a person too. */
+  typing: { conversationId: string; agentId: string; done?: boolean; activityLabel?: string }
+  'conversation.updated': { conversationId: string; patch: ConversationPatch }
+  'group.pulled': { conversationId: string; agentId?: string }
+
+  'participants.status': { participantId: string; status: PresenceStatus; statusUpdatedAt: Iso }
+  'participants.avatar': { participantId: string; avatarUrl: string | null }
+  'participants.renamed': { participantId: string; name: string; initial: string }
+  'participants.added': { participant: Person & { statusUpdatedAt?: Iso } }
+  'participants.roster_changed': unknown
+
+  'computers.status': { computerId: string; status: Open<'online' | 'busy' | 'offline'> }
+
+  'calendar.changed': { kind: Open<'event.created' | 'event.updated' | 'event.deleted'>; eventId: string }
+  'calendar.reminder': {
+    eventId: string
+    occurrenceAt: Iso
+    leadMinutes: number
+    title: string
+    recipientUserIds: string[]
+  }
+
+  'doc.changed': { documentId?: string }
+  'doc.mention': {
+    documentId: string
+    documentTitle: string
+    mentionerId: string
+    mentionerName: string
+    mentionedIds: string[]
+  }
+
+  'board.changed': { kind: string; boardId: string; cardId?: string }
+  'live_call.updated': AboutMessage & { body: string }
+  'knowledge_review.updated': { itemId?: string }
+  'knowledge_consent.updated': { itemId?: string }
+  'learned_skill.updated': { versionId?: string }
 }
 
 export type EventType = keyof EventFields

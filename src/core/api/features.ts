@@ -1,0 +1,5 @@
+export interface FeaturesAnswer {
+  role: string
+  flags: Record<string, boolean>
+  platformProvisioning: boolean
+}

@@ -1,0 +1,105 @@
+import type { Iso, Open } from './common'
+import type { Attachment } from './uploads'
+
+export type MessageKind = 'text' | 'tool' | 'email' | 'system' | 'poll' | 'whisper-link'
+
+export interface Reaction {
+  emoji: string
+  count: number
+  users: string[]
+}
+
+export type PollMode = 'single' | 'multi'
+
+export interface Poll {
+  question: string
+  options: { id: string; text: string }[]
+  mode: PollMode
+  expiresAt?: Iso | null
+  closedAt?: Iso | null
+  closedReason?: Open<'expired' | 'closed'> | null
+}
+
+export interface PollTally {
+  optionId: string
+  count: number
+  voterIds: string[]
+}
+
+export interface PollInput {
+  conversationId: string
+  question: string
+  mode: PollMode
+  options: string[]
+  expiresInMinutes: number | null
+}
+
+export interface QuotedMessage {
+  id: string
+  authorId: string
+  authorName?: string
+  kind: MessageKind
+  /** At most 240 characters. */
+  body: string
+  sequence: number
+}
+
+export interface ToolCall {
+  name: string
+  arg: string
+  detail: string
+  status: string
+  icon?: 'web' | 'github' | 'figma' | 'db'
+}
+
+export interface WhisperLink {
+  pair: [string, string]
+  snippet: string
+  count: number
+}
+
+export interface EmailHeader {
+  direction: 'in' | 'out'
+  subject: string
+  from: string
+  to?: string[]
+  cc?: string[]
+}
+
+export interface ApiMessage {
+  id: string
+  conversationId: string
+  authorId: string
+  kind: MessageKind
+  /** Markdown; a JSON text for the kind "system". */
+  body: string
+  createdAt: Iso
+  /** From 1 in each conversation, without holes. */
+  sequence: number
+  clientId?: string
+  reactions?: Reaction[]
+  attachment?: Attachment
+  attachments?: Attachment[]
+  /** Without `quoted`: the original was deleted. */
+  quotedMessageId?: string
+  quoted?: QuotedMessage
+  replyCount?: number
+  tool?: ToolCall
+  whisperLink?: WhisperLink
+  email?: EmailHeader
+  poll?: Poll
+  pollTallies?: PollTally[]
+  approvalId?: string
+  learnedSkillVersionId?: string
+  handoffRequestId?: string
+}
+
+export interface LinkPreview {
+  url?: string
+  finalUrl?: string
+  title?: string | null
+  description?: string | null
+  image?: string | null
+  siteName?: string | null
+  empty?: boolean
+}

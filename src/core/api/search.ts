@@ -1,0 +1,31 @@
+import type { Iso } from './common'
+import type { ConversationKind } from './conversations'
+import type { Person } from './participants'
+
+export interface GroupHit {
+  id: string
+  title: string
+  members: string[]
+  projectName?: string | null
+}
+
+export interface RoomHit extends GroupHit {
+  kind: ConversationKind
+}
+
+export interface MessageHit {
+  id: string
+  conversationId: string
+  conversationTitle: string
+  authorName: string | null
+  /** Markdown. */
+  snippet: string
+  createdAt: Iso
+}
+
+export interface SearchResults {
+  participants: Person[]
+  rooms: RoomHit[]
+  groups: GroupHit[]
+  messages: MessageHit[]
+}
