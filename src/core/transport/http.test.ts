@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { translate } from '../i18n'
+import { getToken, PLACEHOLDER_USER, useSession } from '../session/session'
+import { http } from './http'
+
+const answerWith = (status: number, body = '') =>
+  vi.stubGlobal('fetch', async () => new Response(body, { status, statusText: 'Broken' }))
+const signIn = (token: string) => useSession.getState().setSession(token, PLACEHOLDER_USER)
+
+beforeEach(() => signIn('first'))
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  [403, '{"error":"Not yours"}', 'Not yours (403)', undefined],
+  [400, '{"message":"No","code":"own_code"}', 'No (400)', 'own_code'],
+  [409, '{"error":"x","code":"budget_exceeded"}', translate('upstream.err.budget_exceeded'), 'budget_exceeded'],
+  [502, 'h'.repeat(300), `${'h'.repeat(200)} (502)`, undefined],
+  [500, 'null', 'null (500)', undefined],
+  [500, '', '500 Broken', undefined],
+])('a %i answer %s fails with a readable message', async (status, body, message, code) => {
+  answerWith(status, body)
+  await expect(http('/x')).rejects.toMatchObject({ name: 'ApiError', status, message, code })
+})
+
+test('a 401 ends the session, but not under /auth/ and not when it answers an older token', async () => {
+  answerWith(401)
+  await expect(http('/auth/me')).rejects.toThrow()
+  expect(getToken()).toBe('first')
+
+  const late = http('/conversations')
+  signIn('second')
+  await expect(late).rejects.toThrow()
+  expect(getToken()).toBe('second')
+
+  await expect(http('/conversations')).rejects.toThrow()
+  expect([getToken(), localStorage.getItem('mirvox.auth.token')]).toEqual([null, null])
+})
