@@ -2,12 +2,12 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
-import { catalogues } from './scripts/vite-plugins'
+import { catalogues } from './scripts/vite-plugins.ts'
 
 export default defineConfig({
   plugins: [react(), tailwindcss(), catalogues()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE'],
+  envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],
   build: { manifest: true, chunkSizeWarningLimit: 2000 },
   test: {
     projects: [
