@@ -1,0 +1,17 @@
+import type { KeyboardEvent as ReactKeyboardEvent } from 'react'
+
+const KEY_CODE_OF_INPUT_METHODS = 229
+
+/** True for a key that belongs to an input method. Safari ends the composition first and only leaves the key code. */
+export function isImeComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean {
+  const { isComposing, keyCode, key } = 'nativeEvent' in event ? event.nativeEvent : event
+  return isComposing || keyCode === KEY_CODE_OF_INPUT_METHODS || key === 'Process'
+}
+
+/** Runs the action that the table has for this key, in place of what the browser would do. */
+export function runKeyAction(event: KeyboardEvent | ReactKeyboardEvent, actions: Partial<Record<string, () => void>>) {
+  const action = isImeComposing(event) ? undefined : actions[event.key]
+  if (!action) return
+  event.preventDefault()
+  action()
+}

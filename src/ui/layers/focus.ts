@@ -1,0 +1,24 @@
+import { type KeyboardEvent, type RefObject, useEffect } from 'react'
+
+const TAB_STOPS = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
+
+/** Brings the focus into a panel: to what is marked `data-autofocus`, else to the panel, unless its content took it. */
+export function useInitialFocus(panel: RefObject<HTMLElement | null>, ready = true): void {
+  useEffect(() => {
+    const element = panel.current
+    if (!ready || !element || element.contains(document.activeElement)) return
+    const target = element.querySelector<HTMLElement>('[data-autofocus]') ?? element
+    target.focus({ preventScroll: true })
+  }, [panel, ready])
+}
+
+/** A popover stands at the end of the document, where Tab would leave the page; so it goes round instead. */
+export function wrapTab(event: KeyboardEvent<HTMLElement>): void {
+  const panel = event.currentTarget
+  if (event.key !== 'Tab' || !panel.contains(document.activeElement)) return
+  const stops = [...panel.querySelectorAll<HTMLElement>(TAB_STOPS)]
+  if (event.shiftKey) stops.reverse()
+  if (event.target !== panel && event.target !== stops.at(-1)) return
+  event.preventDefault()
+  stops[0]?.focus()
+}

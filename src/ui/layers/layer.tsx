@@ -1,0 +1,79 @@
+// Whatever floats over the page stands in a layer: a child of the body, behind every layer drawn after it.
+import { type ReactNode, type SyntheticEvent, useEffect, useInsertionEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useLatest } from '../use-latest'
+import { nextLayerId, useEscapeToClose } from './escape-stack'
+import { useReturnFocus } from './return-focus'
+import './layers.css'
+
+interface LayerProps {
+  onClose: () => void
+  /** Makes everything beneath inert and keeps the page from scrolling. Any other layer closes on a press outside. */
+  modal?: boolean
+  /** The control that opened the layer: a press on it is no press outside. */
+  opener?: Element
+  returnsFocus?: boolean
+  children: ReactNode
+}
+
+export function Layer({ onClose, modal = false, opener, returnsFocus = true, children }: LayerProps) {
+  const [element] = useState(createLayerElement)
+  const close = useLatest(onClose)
+  useEscapeToClose(onClose)
+  useReturnFocus(returnsFocus, element)
+  // Earlier than any other effect, since the content measures and focuses itself in its own.
+  useInsertionEffect(() => attach(element, modal), [element, modal])
+
+  useEffect(() => {
+    if (modal) return
+    function closeIfOutside({ target }: PointerEvent) {
+      if (!(target instanceof Element) || opener?.contains(target)) return
+      if (levelOf(target.closest('.kv-layer')) < levelOf(element)) close.current()
+    }
+    window.addEventListener('pointerdown', closeIfOutside, true)
+    return () => window.removeEventListener('pointerdown', closeIfOutside, true)
+  }, [modal, opener, element, close])
+
+  return createPortal(<div {...KEPT_INSIDE}>{children}</div>, element)
+}
+
+// React lets events rise through a portal: a click in a row's menu would also be a click on the row.
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+const KEPT_INSIDE = {
+  onClick: stop,
+  onDoubleClick: stop,
+  onContextMenu: stop,
+  onTouchStart: stop,
+  onTouchEnd: stop,
+  onSubmit: stop,
+}
+
+const levelOf = (layer: Element | null) => Number(layer?.getAttribute('data-level') ?? 0)
+
+function createLayerElement(): HTMLElement {
+  const element = document.createElement('div')
+  element.className = 'kv-layer'
+  element.dataset.level = String(nextLayerId())
+  return element
+}
+
+function attach(element: HTMLElement, modal: boolean): () => void {
+  const above = [...document.body.children].find((other) => levelOf(other) > levelOf(element))
+  element.toggleAttribute('data-modal', modal)
+  document.body.insertBefore(element, above ?? null)
+  shieldPage()
+  return () => {
+    element.remove()
+    shieldPage()
+  }
+}
+
+/** All that lies beneath the topmost modal layer is inert, so Tab stays in it without a trap. */
+function shieldPage() {
+  const children = [...document.body.children]
+  const top = children.findLastIndex((child) => child.hasAttribute('data-modal'))
+  children.forEach((child, index) => {
+    child.toggleAttribute('inert', index < top && !child.hasAttribute('data-above-layers'))
+  })
+  document.body.classList.toggle('kv-modal-open', top >= 0)
+}
