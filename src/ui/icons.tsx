@@ -21,6 +21,7 @@ export const GLYPH_PROPS = { strokeWidth: 1.5 } as const
 function icon(lines: string, thickMarks?: string): IconComponent {
   return function Icon({ size, title, className, style, ...attributes }) {
     return (
+      // biome-ignore lint/a11y/noSvgWithoutTitle: it has a title or is hidden
       <svg {...ICON_PROPS} aria-hidden={title ? undefined : true} className={joinClassNames('kv-icon', className)} style={size ? { ...cssVars({ i: `${size}px` }), ...style } : style} {...attributes}>
         {title && <title>{title}</title>}
         {lines && <path d={lines} />}
