@@ -1,4 +1,4 @@
 export default {
-  'auth.welcome': ['??', '??'],
-  'auth.signInToAccept': ['Sign in to accept this invite', '??'],
+  'auth.welcome': ['Welcome to Kovra', '欢迎来到珂沃'],
+  'auth.signInToAccept': ['Sign in to accept this invite', '登录后即可接受邀请'],
 } as const

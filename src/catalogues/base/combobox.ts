@@ -1,6 +1,6 @@
 export default {
-  'combobox.toggleMenu': ['??', '??'],
-  'combobox.select': ['??', '??'],
-  'combobox.search': ['??', '??'],
-  'combobox.noMatches': ['??', '??'],
+  'combobox.toggleMenu': ['Toggle menu', '切换菜单'],
+  'combobox.select': ['Select', '请选择'],
+  'combobox.search': ['Search…', '搜索…'],
+  'combobox.noMatches': ['No matches', '没有匹配项'],
 } as const

@@ -1,4 +1,4 @@
 export default {
-  'nav.ship': ['??', '??'],
-  'nav.me': ['??', '??'],
+  'nav.ship': ['Shipping', '交付'],
+  'nav.me': ['Me', '我的'],
 } as const

@@ -1,4 +1,4 @@
 export default {
-  'notif.calendarReminder': ['??', '??'],
-  'notif.dismissAria': ['??', '??'],
+  'notif.calendarReminder': ['Calendar reminder', '日历提醒'],
+  'notif.dismissAria': ['Dismiss', '关闭'],
 } as const

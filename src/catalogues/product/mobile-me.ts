@@ -1,4 +1,4 @@
 export default {
-  'mobileMe.entries': ['??', '??'],
-  'mobileMe.advanced': ['??', '??'],
+  'mobileMe.entries': ['More pages', '更多功能'],
+  'mobileMe.advanced': ['Advanced', '高级'],
 } as const

@@ -1,9 +1,9 @@
 export default {
   'presence.avail': ['Available', '空闲'],
-  'presence.working': ['??', '??'],
-  'presence.thinking': ['??', '??'],
-  'presence.waiting': ['??', '??'],
+  'presence.working': ['Working', '处理中'],
+  'presence.thinking': ['Thinking', '思考中'],
+  'presence.waiting': ['Waiting', '等待中'],
   'presence.resting': ['Resting', '休息中'],
-  'presence.online': ['Online', '??'],
-  'presence.offline': ['Offline', '??'],
+  'presence.online': ['Online', '在线'],
+  'presence.offline': ['Offline', '离线'],
 } as const

@@ -1,8 +1,8 @@
 export default {
-  'time.justNow': ['??', '??'],
-  'time.minutesAgo': ['?? {n}', '?? {n}'],
-  'time.hoursAgo': ['?? {n}', '?? {n}'],
-  'time.daysAgo': ['?? {n}', '?? {n}'],
+  'time.justNow': ['just now', '刚刚'],
+  'time.minutesAgo': ['{n} min ago', '{n} 分钟前'],
+  'time.hoursAgo': ['{n} h ago', '{n} 小时前'],
+  'time.daysAgo': ['{n} d ago', '{n} 天前'],
   'time.yesterday': ['Yesterday {time}', '昨天 {time}'],
   'time.inMinutes': ['in {n} min', '{n} 分钟后'],
   'time.inHours': ['in {n} h', '{n} 小时后'],
