@@ -1,4 +1,4 @@
-import { desktopBridge, phoneBridge } from './bridge'
+import { desktopBridge, isNativeShell, nativePlatformName } from './bridge'
 
 const address: Location | undefined = globalThis.location
 
@@ -6,9 +6,9 @@ export const IS_DESKTOP_SHELL = desktopBridge()?.isDesktop === true
 export const IS_NOTIFICATION_WINDOW = address?.hash === '#notifications'
 export const IS_WEB_ONLY = !IS_DESKTOP_SHELL && new URLSearchParams(address?.search).get('webonly') === '1'
 
-export const IS_NATIVE_APP = phoneBridge()?.isNativePlatform?.() === true
-export const IS_IOS_APP = IS_NATIVE_APP && phoneBridge()?.getPlatform?.() === 'ios'
-export const IS_ANDROID_APP = IS_NATIVE_APP && phoneBridge()?.getPlatform?.() === 'android'
+export const IS_NATIVE_APP = isNativeShell()
+export const IS_IOS_APP = IS_NATIVE_APP && nativePlatformName() === 'ios'
+export const IS_ANDROID_APP = IS_NATIVE_APP && nativePlatformName() === 'android'
 export const IS_MOBILE_APP = IS_IOS_APP || IS_ANDROID_APP
 
 export const PLATFORM = desktopBridge()?.platform || (globalThis.navigator?.platform?.toLowerCase() ?? 'web')

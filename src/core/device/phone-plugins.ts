@@ -1,0 +1,45 @@
+// The phone apps' plug-ins, as far as the client uses them. `phonePlugin(name)` reaches one.
+
+interface Emitter<Events> {
+  addListener<Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void): unknown
+}
+
+export type PushPermission = 'granted' | 'denied' | 'prompt' | 'prompt-with-rationale'
+
+export interface PushPlugin
+  extends Emitter<{
+    registration: { value: string }
+    registrationError: { error?: string }
+    pushNotificationReceived: unknown
+    pushNotificationActionPerformed: { notification?: { data?: unknown } }
+  }> {
+  checkPermissions(): Promise<{ receive: PushPermission }>
+  requestPermissions(): Promise<{ receive: PushPermission }>
+  register(): Promise<void>
+  removeAllDeliveredNotifications(): Promise<void>
+}
+
+export interface PhonePlugins {
+  StatusBar: {
+    setStyle(options: { style: 'DARK' | 'LIGHT' }): Promise<void>
+    setBackgroundColor(options: { color: string }): Promise<void>
+    setOverlaysWebView(options: { overlay: boolean }): Promise<void>
+  }
+  SplashScreen: { hide(): Promise<void> }
+  Keyboard: Emitter<{
+    keyboardWillShow: { keyboardHeight: number }
+    keyboardDidShow: { keyboardHeight?: number }
+    keyboardWillHide: unknown
+    keyboardDidHide: unknown
+  }>
+  App: Emitter<{ backButton: { canGoBack: boolean }; appUrlOpen: { url: string } }> & { exitApp(): Promise<void> }
+  Browser: { close(): Promise<void> }
+  Haptics: {
+    impact(options: { style: 'LIGHT' | 'MEDIUM' }): Promise<void>
+    selectionStart(): Promise<void>
+    selectionEnd(): Promise<void>
+  }
+  PushNotifications: PushPlugin
+  /** The product's own; only the iOS app has it. */
+  FilePreview: { open(file: { url: string; name: string }): Promise<void> }
+}

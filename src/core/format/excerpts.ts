@@ -1,0 +1,36 @@
+const FENCED_CODE = /```[\s\S]*?```/g
+const IMAGE = /!\[[^\]]*\]\([^)]*\)/g
+const LINK_OR_IMAGE = /!?\[([^\]]*)\]\([^)]*\)/g
+/** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
+const LEADING_MARKS = /^(?:[\s>*#+.)-]|\d+(?:\)|\.(?!\d)))+/
+
+export const splitLines = (text: string) => text.split('\n')
+
+export const collapseWhitespace = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+/** Never leaves half an emoji at the end. */
+export const cutText = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
+
+/** Markdown as one line of plain text. */
+export function markdownExcerpt(text: string | null | undefined, max = 80): string {
+  const plain = collapseWhitespace(
+    (text ?? '')
+      .replace(FENCED_CODE, ' ')
+      .replace(/[`*_>#~]+/g, '')
+      .replace(IMAGE, '')
+      .replace(LINK_OR_IMAGE, '$1'),
+  )
+  return plain.length > max ? `${cutText(plain, max - 1)}…` : plain
+}
+
+/** A title taken from a message: its first line of words, cut at a space where there is a late one. */
+export function firstLineSummary(text: string | null | undefined, limit = 80): string {
+  const line = splitLines(text ?? '')
+    .map((raw) => raw.replace(LEADING_MARKS, '').trim())
+    .find(Boolean)
+  const plain = collapseWhitespace((line ?? '').replace(/[*_`~]+/g, '').replace(LINK_OR_IMAGE, '$1'))
+  if (plain.length <= limit) return plain
+  const cut = cutText(plain, limit)
+  const lastSpace = cut.lastIndexOf(' ')
+  return (lastSpace > limit / 2 ? cut.slice(0, lastSpace) : cut).trim()
+}

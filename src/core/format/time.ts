@@ -1,0 +1,36 @@
+export const MINUTE_MS = 60_000
+export const HOUR_MS = 3_600_000
+export const DAY_MS = 86_400_000
+
+/** An ISO text, milliseconds since the epoch, or a date. */
+export type Time = string | number | Date
+
+/** `NaN` for a time that is missing or doesn't parse. */
+export const toMilliseconds = (time: Time | null | undefined) => new Date(time ?? Number.NaN).getTime()
+
+export const pad2 = (n: number) => String(n).padStart(2, '0')
+
+/** Building a formatter costs far more than using it, and lists format a time for every row. */
+export function dateFormatter(options: Intl.DateTimeFormatOptions): (time: Time, locale?: string) => string {
+  const byLocale = new Map<string | undefined, Intl.DateTimeFormat>()
+  return (time, locale) => {
+    const at = toMilliseconds(time)
+    if (Number.isNaN(at)) return ''
+    const formatter = byLocale.get(locale) ?? new Intl.DateTimeFormat(locale, options)
+    byLocale.set(locale, formatter)
+    return formatter.format(at)
+  }
+}
+
+export const formatClock = dateFormatter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
+/** The time of day with the locale's own clock, which may be the 12-hour one. */
+export const formatTimeOfDay = dateFormatter({ hour: '2-digit', minute: '2-digit' })
+export const formatShortDate = dateFormatter({ month: 'short', day: 'numeric' })
+export const formatShortDateWithYear = dateFormatter({ month: 'short', day: 'numeric', year: 'numeric' })
+export const formatDate = dateFormatter({ year: 'numeric', month: '2-digit', day: '2-digit' })
+
+/** Local midnight, counted in calendar days: a day on which the clocks change is not 24 hours long. */
+export function startOfLocalDay(time: Time, daysLater = 0): number {
+  const date = new Date(time)
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater).getTime()
+}

@@ -1,0 +1,47 @@
+import { lookUp } from './values'
+
+export const DISPLAY_NAME_MAX_GRAPHEMES = 40
+export const DISPLAY_NAME_MAX_UNITS = 400
+
+/** Control, invisible and direction characters. The zero-width joiner is allowed: emoji are built with it. */
+export const DISPLAY_NAME_FORBIDDEN = /[\p{Cc}\u200B\u200C\u200E\u200F\u2028-\u202E\u2060\u2066-\u2069\uFEFF]/u
+
+export const DISPLAY_NAME_ERROR_KEYS = {
+  empty: 'user.nameErrEmpty',
+  too_long: 'user.nameErrTooLong',
+  invalid_characters: 'user.nameErrInvalid',
+} as const
+
+export const DISPLAY_NAME_SERVER_ERROR_KEYS = {
+  kovra_display_name_empty: 'user.nameErrEmpty',
+  kovra_display_name_too_long: 'user.nameErrTooLong',
+  kovra_display_name_invalid: 'user.nameErrInvalid',
+} as const
+
+export type DisplayNameRefusal = keyof typeof DISPLAY_NAME_ERROR_KEYS
+export type DisplayNameCheck = { ok: true; name: string; initial: string } | { ok: false; reason: DisplayNameRefusal }
+
+function graphemes(text: string): string[] {
+  if (!Intl.Segmenter) return [...text]
+  return Array.from(new Intl.Segmenter('und').segment(text), ({ segment }) => segment)
+}
+
+export function validateDisplayName(value: unknown): DisplayNameCheck {
+  if (typeof value !== 'string') return { ok: false, reason: 'invalid_characters' }
+  if (value.length > DISPLAY_NAME_MAX_UNITS) return { ok: false, reason: 'too_long' }
+  if (DISPLAY_NAME_FORBIDDEN.test(value)) return { ok: false, reason: 'invalid_characters' }
+
+  const name = value.replace(/\s+/g, ' ').trim()
+  const characters = graphemes(name)
+  const [first] = characters
+  if (!first) return { ok: false, reason: 'empty' }
+  if (characters.length > DISPLAY_NAME_MAX_GRAPHEMES) return { ok: false, reason: 'too_long' }
+  // In upper case one letter may become two: "ß" gives "SS".
+  return { ok: true, name, initial: graphemes(first.toUpperCase())[0] ?? first }
+}
+
+export const displayNameErrorKey = (reason: DisplayNameRefusal | null | undefined) =>
+  reason ? DISPLAY_NAME_ERROR_KEYS[reason] : null
+
+export const displayNameServerErrorKey = (code: unknown) =>
+  lookUp(DISPLAY_NAME_SERVER_ERROR_KEYS, code) ?? 'user.nameErrFailed'
