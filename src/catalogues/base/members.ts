@@ -1,6 +1,6 @@
 export default {
-  'members.ariaLabel': ['??', '??'],
+  'members.ariaLabel': ['Conversation members', '会话成员'],
   'members.countOne': ['{n} member', '{n} 位成员'],
-  'members.countOther': ['{n} members', '?? {n}'],
-  'members.youBadge': ['you', '??'],
+  'members.countOther': ['{n} members', '{n} 位成员'],
+  'members.youBadge': ['you', '你'],
 } as const

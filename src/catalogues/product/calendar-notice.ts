@@ -1,6 +1,6 @@
 export default {
-  'calendarNotice.label': ['Scheduled event', '??'],
-  'calendarNotice.untitled': ['Untitled event', '??'],
-  'calendarNotice.open': ['Open event', '??'],
+  'calendarNotice.label': ['Scheduled event', '日程到点'],
+  'calendarNotice.untitled': ['Untitled event', '未命名日程'],
+  'calendarNotice.open': ['Open event', '打开日程'],
   'calendarNotice.preview': ['📅 Scheduled event: {title}', '📅 日程到点：{title}'],
 } as const

@@ -1,3 +1,3 @@
 export default {
-  'msgview.messageCount': ['{n} messages', '?? {n}'],
+  'msgview.messageCount': ['{n} messages', '{n} 条消息'],
 } as const
