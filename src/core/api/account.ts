@@ -1,4 +1,6 @@
+import { API_BASE } from '../transport/origin'
 import type { Open } from './common'
+import { del, formQuery, get, post } from './request'
 
 export type CompanyRole = 'owner' | 'admin' | 'member'
 
@@ -48,7 +50,38 @@ export interface AccountDeletion {
   ownedCompanies: { name: string }[]
 }
 
+interface AppleIdentity {
+  identityToken: string
+  name?: string | null
+  inviteToken?: string | null
+}
+
 export interface PushDevice {
   platform: 'ios' | 'android'
   token: string
+}
+
+export const accountApi = {
+  health: () => get<object>('/health'),
+  me: () => get<User>('/me'),
+  getQuota: () => get<object>('/me/quota'),
+  deleteAccount: () => del('/me/account'),
+
+  authMe: () => get<Me>('/auth/me'),
+  authProviders: () => get<object>('/auth/providers'),
+  authStartUrl: (provider: string, { returnUrl, inviteToken }: { returnUrl?: string; inviteToken?: string } = {}) =>
+    `${API_BASE}/auth/start/${provider}${formQuery({ return: returnUrl, invite: inviteToken })}`,
+  authAppleNative: ({ identityToken, name = null, inviteToken = null }: AppleIdentity) =>
+    post<SignIn>('/auth/apple/native', { identityToken, name, inviteToken }),
+  authLogout: () => post('/auth/logout'),
+
+  kovraRequestLoginCode: ({ email, locale = null }: { email: string; locale?: string | null }) =>
+    post('/kovra/auth/code/request', { email, locale }),
+  kovraVerifyLoginCode: ({ email, code }: { email: string; code: string }) =>
+    post<SignIn>('/kovra/auth/code/verify', { email, code }),
+  kovraRedeemLoginLink: ({ email, credential }: { email: string; credential: string }) =>
+    post<SignIn>('/kovra/auth/link', { email, credential }),
+
+  registerPushDevice: (device: PushDevice) => post('/push/register', device),
+  unregisterPushDevice: (device: Pick<PushDevice, 'token'>) => post('/push/unregister', device),
 }

@@ -1,5 +1,6 @@
-import type { CompanyRole } from './account'
+import type { CompanyMembership, CompanyRole } from './account'
 import type { Iso } from './common'
+import { del, get, patch, path, post } from './request'
 
 export interface Company {
   id: string
@@ -44,4 +45,25 @@ export type InvitationInput = { role: GrantableRole; note: string | null } & (
 export interface InvitationPreview {
   status: 'valid' | 'not_found' | 'revoked' | 'expired' | 'consumed' | 'wrong_email' | 'already_member'
   invitation?: { company: Company; inviterName?: string; role: GrantableRole; note?: string | null; email?: string }
+}
+
+export const companiesApi = {
+  listCompanies: () => get<CompanyMembership[]>('/companies'),
+  createCompany: (name: string) => post<CompanyMembership>('/companies', { name }),
+  deleteCompany: (companyId: string, confirmation: string) =>
+    del<{ nextCompanyId: string | null }>(path`/companies/${companyId}`, { confirmation }),
+
+  listWorkspaceMembers: (companyId: string) => get<Member[]>(path`/companies/${companyId}/members`),
+  updateWorkspaceMemberRole: (companyId: string, memberId: string, role: GrantableRole) =>
+    patch<{ member: Member }>(path`/companies/${companyId}/members/${memberId}`, { role }),
+  removeWorkspaceMember: (companyId: string, memberId: string) =>
+    del(path`/companies/${companyId}/members/${memberId}`),
+
+  listInvitations: (companyId: string) => get<Invitation[]>(path`/companies/${companyId}/invitations`),
+  createInvitation: (companyId: string, invitation: InvitationInput) =>
+    post<Invitation>(path`/companies/${companyId}/invitations`, invitation),
+  revokeInvitation: (companyId: string, invitationId: string) =>
+    del(path`/companies/${companyId}/invitations/${invitationId}`),
+  previewInvitation: (token: string) => get<InvitationPreview>(path`/invitations/${token}`),
+  acceptInvitation: (token: string) => post<{ company: Company }>(path`/invitations/${token}/accept`, {}),
 }

@@ -1,5 +1,6 @@
 import type { Iso } from './common'
 import type { ApiMessage } from './messages'
+import { buildQuery, flag, get, path, post } from './request'
 
 export type ConversationKind = 'direct' | 'group' | 'whisper' | 'email'
 
@@ -34,4 +35,21 @@ export interface GroupInput {
   title: string
   members: string[]
   projectId: string | null
+}
+
+export const conversationsApi = {
+  getConversations: (includeArchived = false) =>
+    get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`),
+  createGroup: (group: GroupInput) => post<ApiConversation>('/conversations', group),
+  openDirect: (otherId: string) => post<{ id: string }>('/conversations/direct', { otherId }),
+  leaveConversation: (id: string) => post(path`/conversations/${id}/leave`),
+  setTopic: (id: string, topic: string | null) => post(path`/conversations/${id}/topic`, { topic }),
+  setTitle: (id: string, title: string) => post(path`/conversations/${id}/title`, { title }),
+  togglePin: (id: string, pinned?: boolean) => post(path`/conversations/${id}/pin`, { pinned }),
+  setMute: (id: string, mute: boolean, until: Iso | null = null) =>
+    post(path`/conversations/${id}/mute`, { mute, until }),
+  addMember: (id: string, participantId: string) =>
+    post<{ alreadyIn: boolean }>(path`/conversations/${id}/members`, { id: participantId }),
+  markRead: (id: string) => post(path`/conversations/${id}/read`, {}),
+  emitTyping: (id: string, done: boolean) => post(path`/conversations/${id}/typing`, { done }),
 }

@@ -1,3 +1,6 @@
+import { fetchEmailHtml } from '../transport/http'
+import { path, post } from './request'
+
 export interface EmailAttachment {
   key: string
   filename: string
@@ -15,4 +18,11 @@ export interface EmailReply {
 export interface EmailInput extends EmailReply {
   to: string[]
   subject: string
+}
+
+export const emailApi = {
+  sendEmail: (email: EmailInput) => post<{ conversationId: string }>('/email/send', email),
+  replyEmail: (emailId: string, reply: EmailReply) =>
+    post<{ conversationId: string }>(path`/email/reply/${emailId}`, reply),
+  fetchEmailHtml,
 }

@@ -1,4 +1,6 @@
 import type { Iso, Open } from './common'
+import type { ComputerStatus } from './computers'
+import type { ConveneNews } from './convene'
 import type { ConversationPatch } from './conversations'
 import type { ApiMessage, Poll, PollTally, Reaction } from './messages'
 import type { Person, PresenceStatus } from './participants'
@@ -6,6 +8,11 @@ import type { Person, PresenceStatus } from './participants'
 interface AboutMessage {
   conversationId: string
   messageId: string
+}
+
+interface DocumentUpdate {
+  documentId: string
+  updateB64: string
 }
 
 /** What each realtime event carries beside its `type` and `companyId`. */
@@ -28,7 +35,7 @@ export interface EventFields {
   'participants.added': { participant: Person & { statusUpdatedAt?: Iso } }
   'participants.roster_changed': unknown
 
-  'computers.status': { computerId: string; status: Open<'online' | 'busy' | 'offline'> }
+  'computers.status': { computerId: string; status: ComputerStatus }
 
   'calendar.changed': { kind: Open<'event.created' | 'event.updated' | 'event.deleted'>; eventId: string }
   'calendar.reminder': {
@@ -39,6 +46,10 @@ export interface EventFields {
     recipientUserIds: string[]
   }
 
+  'doc.sync': { documentId: string; stateB64: string }
+  'doc.update': DocumentUpdate
+  'doc.awareness': DocumentUpdate
+  'doc.error': { documentId: string; error: Open<'read_only' | 'not_found' | 'too_large' | 'bad_update'> }
   'doc.changed': { documentId?: string }
   'doc.mention': {
     documentId: string
@@ -50,9 +61,10 @@ export interface EventFields {
 
   'board.changed': { kind: string; boardId: string; cardId?: string }
   'live_call.updated': AboutMessage & { body: string }
-  'knowledge_review.updated': { itemId?: string }
-  'knowledge_consent.updated': { itemId?: string }
-  'learned_skill.updated': { versionId?: string }
+  'knowledge_review.updated': { itemId: string }
+  'knowledge_consent.updated': { itemId: string }
+  'learned_skill.updated': { lsvId?: string; agentId: string }
+  convene: ConveneNews
 }
 
 export type EventType = keyof EventFields
@@ -62,4 +74,9 @@ export type RealtimeEvent<Type extends EventType = EventType> = {
 }[Type]
 
 /** What the client says on the socket. */
-export type ClientFrame = { type: 'presence'; foreground: boolean }
+export type ClientFrame =
+  | { type: 'presence'; foreground: boolean }
+  | { type: 'doc.subscribe'; documentId: string; replaySupported: true }
+  | { type: 'doc.unsubscribe'; documentId: string }
+  | ({ type: 'doc.update' | 'doc.awareness' } & DocumentUpdate)
+  | { type: 'doc.mention.notify'; documentId: string; mentionedIds: string[] }

@@ -1,5 +1,14 @@
-export interface FeaturesAnswer {
+import type { ClientPolicy } from './account'
+import { get } from './request'
+
+export interface CompanyFeatures {
   role: string
-  flags: Record<string, boolean>
+  flags?: Record<string, boolean>
+  /** The platform, not the company itself, provides its digital employees and computers. */
   platformProvisioning: boolean
+}
+
+export const featuresApi = {
+  features: () => get<CompanyFeatures>('/kovra/features'),
+  clientPolicy: () => get<ClientPolicy>('/kovra/client-policy'),
 }

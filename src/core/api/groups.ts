@@ -1,4 +1,5 @@
 import type { Iso, Open } from './common'
+import { get, path, post } from './request'
 
 export interface GroupAdminView {
   ownerId: string | null
@@ -21,4 +22,12 @@ export interface AgentAccess {
   canManage: boolean
   pending: { expiresAt: Iso } | null
   agent: { id: string; name?: string; department: { id: string; name: string } | null }
+}
+
+export const groupsApi = {
+  groupAdmin: (id: string) => get<GroupAdminView>(path`/kovra/groups/${id}/admin`),
+  kickFromGroup: (id: string, participantId: string) => post(path`/kovra/groups/${id}/kick`, { participantId }),
+  transferGroup: (id: string, userId: string) => post(path`/kovra/groups/${id}/owner`, { userId }),
+  archiveGroup: (id: string, archive: boolean) => post(path`/kovra/groups/${id}/archive`, { archive }),
+  privateDmNotice: (id: string) => get<PrivateDmNotice>(path`/kovra/conversations/${id}/private-dm`),
 }

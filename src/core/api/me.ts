@@ -1,4 +1,6 @@
+import { uploadPicture } from '../transport/uploads'
 import type { Iso } from './common'
+import { get, patch, path, put } from './request'
 
 export interface Profile {
   id: string
@@ -39,4 +41,19 @@ export interface DevtoolsCapabilities {
   localDev: boolean
   productionDevMode: boolean
   role: string
+}
+
+export const preferencesApi = {
+  getPreferences: () => get<Preferences>('/me/preferences'),
+  putPreferences: (preferences: Preferences) => put('/me/preferences', preferences),
+  getAllAutonomy: () => get<AgentAutonomy[]>('/agents/autonomy'),
+  putAutonomy: (agentId: string, threshold: number) => put(path`/agents/${agentId}/autonomy`, { threshold }),
+  getDevtoolsCapabilities: () => get<DevtoolsCapabilities>('/devtools/capabilities'),
+}
+
+export const meApi = {
+  renameMe: (name: string) => patch<Profile>('/kovra/me/profile', { name }),
+  setMyAvatarPreset: (preset: string | null) => put<{ avatarUrl: string | null }>('/kovra/me/avatar', { preset }),
+  uploadMyAvatar: (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture),
+  memoriesAboutMe: () => get<MyMemories>('/kovra/me/memories'),
 }

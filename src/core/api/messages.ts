@@ -1,4 +1,5 @@
 import type { Iso, Open } from './common'
+import { formQuery, get, path, post } from './request'
 import type { Attachment } from './uploads'
 
 export type MessageKind = 'text' | 'tool' | 'email' | 'system' | 'poll' | 'whisper-link'
@@ -102,4 +103,34 @@ export interface LinkPreview {
   image?: string | null
   siteName?: string | null
   empty?: boolean
+}
+
+export const messagesApi = {
+  /** The newest `limit` messages below the sequence `before`, oldest first. */
+  getMessages: (conversationId: string, { before, limit }: { before?: number; limit?: number } = {}) =>
+    get<ApiMessage[]>(path`/conversations/${conversationId}/messages` + formQuery({ before, limit })),
+  getReplies: (conversationId: string, messageId: string) =>
+    get<ApiMessage[]>(path`/conversations/${conversationId}/messages/${messageId}/replies`),
+  sendMessage(
+    conversationId: string,
+    body: string,
+    attachments?: Attachment | Attachment[],
+    quotedMessageId?: string,
+    clientId?: string,
+  ) {
+    const files = [attachments ?? []].flat()
+    return post<ApiMessage>(path`/conversations/${conversationId}/messages`, {
+      body,
+      ...(files.length > 0 && { attachment: files[0], attachments: files }),
+      quotedMessageId,
+      clientId,
+    })
+  },
+  toggleReaction: (messageId: string, emoji: string) =>
+    post<{ reactions: Reaction[] }>(path`/messages/${messageId}/reactions`, { emoji }),
+
+  createPoll: (poll: PollInput) => post('/polls', poll),
+  /** `optionIds` is the whole new choice; an empty one withdraws the vote. */
+  castPollVote: (pollId: string, optionIds: string[]) => post(path`/polls/${pollId}/vote`, { optionIds }),
+  closePoll: (pollId: string) => post(path`/polls/${pollId}/close`),
 }

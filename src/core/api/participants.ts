@@ -1,4 +1,5 @@
 import type { Iso } from './common'
+import { get } from './request'
 
 export type ParticipantKind = 'human' | 'agent'
 export type PresenceStatus = 'avail' | 'working' | 'thinking' | 'waiting' | 'resting'
@@ -13,6 +14,7 @@ export interface Person {
   avatarBg: string
   avatarUrl: string | null
   status: PresenceStatus
+  departed?: boolean
 }
 
 /** What only a digital employee has. */
@@ -49,4 +51,8 @@ export interface UsableAgents {
   /** The departments that this person heads. */
   headOf: string[]
   canReadBudgets: boolean
+}
+
+export const participantsApi = {
+  getParticipants: () => get<ApiParticipant[]>('/participants'),
 }

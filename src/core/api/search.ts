@@ -1,6 +1,7 @@
 import type { Iso } from './common'
 import type { ConversationKind } from './conversations'
 import type { Person } from './participants'
+import { get, path } from './request'
 
 export interface GroupHit {
   id: string
@@ -28,4 +29,8 @@ export interface SearchResults {
   rooms: RoomHit[]
   groups: GroupHit[]
   messages: MessageHit[]
+}
+
+export const searchApi = {
+  search: (query: string, signal?: AbortSignal) => get<SearchResults>(path`/search?q=${query}`, signal),
 }

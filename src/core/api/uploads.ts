@@ -1,3 +1,7 @@
+import { uploadCapabilities, uploadFile } from '../transport/uploads'
+import type { Iso } from './common'
+import { post } from './request'
+
 export type AttachmentKind = 'img' | 'pdf' | 'file' | 'fig'
 
 export interface Attachment {
@@ -10,6 +14,17 @@ export interface Attachment {
   key?: string
   downloadUrl?: string
   meta?: string
+}
+
+/** A file that belongs to a record other than a message. */
+export interface StoredFile {
+  id: string
+  name: string
+  url: string
+  downloadUrl?: string
+  mime: string
+  size: number
+  createdAt: Iso
 }
 
 export interface UploadCapabilities {
@@ -32,4 +47,11 @@ export interface PresignedUpload {
   mime: string
   size: number
   kind: AttachmentKind
+}
+
+export const uploadsApi = {
+  uploadCapabilities,
+  uploadFile,
+  refreshUploadUrl: (target: string | { url: string; key?: string }) =>
+    post<{ key: string; url: string }>('/uploads/refresh-url', typeof target === 'string' ? { url: target } : target),
 }

@@ -1,5 +1,6 @@
 import type { Iso } from './common'
 import type { MessageKind, ToolCall } from './messages'
+import { get, path } from './request'
 
 /** A conversation among digital employees alone, which only the company's owner may watch. */
 export interface ApiWhisperThread {
@@ -22,4 +23,9 @@ export interface ApiWhisperMessage {
   sequence: number
   tool: ToolCall | null
   createdAt: Iso
+}
+
+export const whispersApi = {
+  getWhispers: () => get<ApiWhisperThread[]>('/peek/agent-chats'),
+  getWhisperMessages: (threadId: string) => get<ApiWhisperMessage[]>(path`/peek/agent-chats/${threadId}/messages`),
 }

@@ -1,0 +1,86 @@
+import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/uploads'
+import { translate } from '../i18n'
+import { getActiveCompanyId, getToken } from '../session/session'
+import { ApiError } from './api-error'
+import { expireSessionOn401, http, httpRaw } from './http'
+
+const CAPABILITIES_TTL_MS = 60_000
+const BASE64_SLICE_BYTES = 32_768
+
+let cached: { companyId: string | null; startedAt: number; request: Promise<UploadCapabilities> } | undefined
+
+/** Asked at most once a minute for each company, however many files go up. A failure is not remembered. */
+export function uploadCapabilities(): Promise<UploadCapabilities> {
+  const companyId = getActiveCompanyId()
+  if (cached?.companyId === companyId && Date.now() - cached.startedAt <= CAPABILITIES_TTL_MS) return cached.request
+  const request = http<UploadCapabilities>('/uploads/capabilities')
+  cached = { companyId, startedAt: Date.now(), request }
+  request.catch(() => {
+    if (cached?.request === request) cached = undefined
+  })
+  return request
+}
+
+const wholeMegabytes = (bytes: number) => `${Math.round(bytes / 2 ** 20)}MB`
+
+function refusalOf(file: File, mime: string, rules: UploadCapabilities): string | undefined {
+  if (rules.maxBytes && file.size > rules.maxBytes) {
+    return `file too large: ${wholeMegabytes(file.size)} (max ${wholeMegabytes(rules.maxBytes)})`
+  }
+  if (!rules.allowAnySafeFile) {
+    const allowed = rules.allowedMimes.length === 0 || rules.allowedMimes.includes(mime)
+    return allowed ? undefined : translate('upload.typeNotAllowed', { mime })
+  }
+  const extension = /\.([^.]*)$/.exec(file.name)?.[1]?.trim().toLowerCase()
+  const blocked = rules.blockedMimes?.includes(mime) || (extension && rules.blockedExtensions?.includes(extension))
+  return blocked ? translate('upload.typeNotAllowed', { mime: extension ? `.${extension}` : mime }) : undefined
+}
+
+async function uploadPresigned(file: File, type: string): Promise<Attachment> {
+  const { uploadUrl, publicUrl, key, name, mime, size, kind } = await http<PresignedUpload>('/uploads/presign', {
+    method: 'POST',
+    body: JSON.stringify({ name: file.name, mime: type, size: file.size }),
+  })
+  // No session headers: the address carries its own authorisation, and may belong to a third party.
+  const response = await fetch(uploadUrl, { method: 'PUT', headers: { 'Content-Type': type }, body: file })
+  if (!response.ok) {
+    const detail = await response.text().catch(() => '')
+    throw new Error(`R2 PUT failed: ${response.status} ${detail.slice(0, 200)}`)
+  }
+  return { url: publicUrl, key, name, mime, size, kind: kind === 'img' ? 'img' : 'file' }
+}
+
+/** In slices, because a whole file as the arguments of one call overflows the stack. */
+function toBase64(bytes: Uint8Array): string {
+  let text = ''
+  for (let start = 0; start < bytes.length; start += BASE64_SLICE_BYTES) {
+    text += String.fromCharCode(...bytes.subarray(start, start + BASE64_SLICE_BYTES))
+  }
+  return btoa(text)
+}
+
+async function uploadInline(file: File, mime: string): Promise<Attachment> {
+  const dataBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
+  return http('/uploads', { method: 'POST', body: JSON.stringify({ name: file.name, mime, dataBase64 }) })
+}
+
+/** A file that the company's rules refuse fails before any byte leaves the device. */
+export async function uploadFile(file: File): Promise<Attachment> {
+  const rules = await uploadCapabilities()
+  const mime = file.type.trim().toLowerCase() || 'application/octet-stream'
+  const refusal = refusalOf(file, mime, rules)
+  if (refusal) throw new Error(refusal)
+  return rules.presignSupported ? uploadPresigned(file, mime) : uploadInline(file, mime)
+}
+
+/** Posts a JPEG as the request's whole body. */
+export async function uploadPicture<Answer>(path: string, picture: Blob): Promise<Answer> {
+  const sentToken = getToken()
+  const response = await httpRaw(path, { method: 'POST', headers: { 'content-type': 'image/jpeg' }, body: picture })
+  expireSessionOn401(response, sentToken)
+  const answer = (await response.json().catch(() => null)) ?? {}
+  if (response.ok) return answer
+  // A proxy that refuses the size answers before the server can name a code.
+  const code = answer.code ?? (response.status === 413 ? 'avatar_too_large' : undefined)
+  throw new ApiError(answer.error ?? `HTTP ${response.status}`, response.status, code)
+}
