@@ -1,0 +1,143 @@
+import { eraseDrafts, readDrafts, saveDraftSoon } from '../chat/draft-storage'
+import { type ComposerDraft, type ComposerDrafts, EMPTY_DRAFT, sameDraft, withDraft } from '../chat/drafts'
+import { withEntry } from '../collections'
+import { isAttentive, isConversationInView } from '../device/attention'
+import { onContextChange } from '../session/session'
+import { createStore } from '../store'
+
+export type AppView =
+  | 'conversations'
+  | 'kovra'
+  | 'boards'
+  | 'calendar'
+  | 'documents'
+  | 'agents'
+  | 'whispers'
+  | 'convene'
+  | 'library'
+  | 'shipping'
+  | 'me'
+  | 'observability'
+
+export type MobileStack = 'list' | 'chat' | 'info'
+export type ComposeEmail = { mode: 'new' } | { mode: 'reply'; replyToMessageId: string }
+
+/** At most one of these is open. */
+interface SidePanels {
+  infoAgentId: string | null
+  openThread: { convoId: string; rootId: string } | null
+  openDocumentId: string | null
+  openBoardId: string | null
+  openBoardCardId: string | null
+  openCalendarEventId: string | null
+}
+
+/** Everything here names a record of the active company. */
+interface Selection extends SidePanels {
+  selectedConversationId: string | null
+  mobileStack: MobileStack
+  replyingTo: Record<string, string>
+  pendingJumpMessageId: string | null
+  composeEmail: ComposeEmail | null
+}
+
+export interface AppState extends Selection {
+  view: AppView
+  composerDrafts: ComposerDrafts
+  setView(view: AppView): void
+  selectConversation(id: string | null): void
+  setSelectedIfNone(id: string): void
+  pushMobileStack(top: MobileStack): void
+  setReplyingTo(conversationId: string, messageId: string | null): void
+  jumpToMessage(messageId: string): void
+  clearPendingJump(): void
+  updateComposerDraft(key: string, update: (draft: ComposerDraft) => ComposerDraft): void
+  setComposerDraft(key: string, text: string): void
+  clearComposerDrafts(): void
+  openAgentInfo(agentId: string): void
+  closeAgentInfo(): void
+  openThreadView(convoId: string, rootId: string): void
+  closeThreadView(): void
+  openDocumentPeek(documentId: string): void
+  closeDocumentPeek(): void
+  openBoardPeek(boardId: string, cardId?: string | null): void
+  closeBoardPeek(): void
+  openCalendarEventPeek(eventId: string): void
+  closeCalendarEventPeek(): void
+  openComposeNew(): void
+  openComposeReply(messageId: string): void
+  closeCompose(): void
+}
+
+const NO_PANEL: SidePanels = {
+  infoAgentId: null,
+  openThread: null,
+  openDocumentId: null,
+  openBoardId: null,
+  openBoardCardId: null,
+  openCalendarEventId: null,
+}
+
+const NOTHING_SELECTED: Selection = {
+  ...NO_PANEL,
+  selectedConversationId: null,
+  mobileStack: 'list',
+  replyingTo: {},
+  pendingJumpMessageId: null,
+  composeEmail: null,
+}
+
+/** What the person is looking at, and what they have typed but not sent. */
+export const useApp = createStore<AppState>((set, get) => ({
+  ...NOTHING_SELECTED,
+  view: 'conversations',
+  composerDrafts: readDrafts(),
+
+  setView: (view) => set({ view }),
+  selectConversation: (id) => set({ selectedConversationId: id, mobileStack: id ? 'chat' : 'list' }),
+  setSelectedIfNone: (id) => set((app) => (app.selectedConversationId ? app : { selectedConversationId: id })),
+  pushMobileStack: (mobileStack) => set({ mobileStack }),
+
+  setReplyingTo: (conversationId, messageId) =>
+    set({ replyingTo: withEntry(get().replyingTo, conversationId, messageId ?? undefined) }),
+  jumpToMessage: (pendingJumpMessageId) => set({ pendingJumpMessageId }),
+  clearPendingJump: () => set({ pendingJumpMessageId: null }),
+
+  updateComposerDraft(key, update) {
+    const current = get().composerDrafts[key] ?? EMPTY_DRAFT
+    const draft = update(current)
+    if (sameDraft(current, draft)) return
+    set({ composerDrafts: withDraft(get().composerDrafts, key, draft) })
+    saveDraftSoon(key, draft)
+  },
+  setComposerDraft: (key, text) => get().updateComposerDraft(key, (draft) => ({ ...draft, text })),
+  clearComposerDrafts() {
+    set({ composerDrafts: {} })
+    eraseDrafts()
+  },
+
+  openAgentInfo: (infoAgentId) => set({ ...NO_PANEL, infoAgentId }),
+  closeAgentInfo: () => set({ infoAgentId: null }),
+  openThreadView: (convoId, rootId) => set({ ...NO_PANEL, openThread: { convoId, rootId } }),
+  closeThreadView: () => set({ openThread: null }),
+  openDocumentPeek: (openDocumentId) => set({ ...NO_PANEL, openDocumentId }),
+  closeDocumentPeek: () => set({ openDocumentId: null }),
+  openBoardPeek: (openBoardId, openBoardCardId = null) => set({ ...NO_PANEL, openBoardId, openBoardCardId }),
+  closeBoardPeek: () => set({ openBoardId: null, openBoardCardId: null }),
+  openCalendarEventPeek: (openCalendarEventId) => set({ ...NO_PANEL, openCalendarEventId }),
+  closeCalendarEventPeek: () => set({ openCalendarEventId: null }),
+
+  openComposeNew: () => set({ composeEmail: { mode: 'new' } }),
+  openComposeReply: (replyToMessageId) => set({ composeEmail: { mode: 'reply', replyToMessageId } }),
+  closeCompose: () => set({ composeEmail: null }),
+}))
+
+onContextChange(({ userChanged }) => {
+  useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { composerDrafts: readDrafts() }) })
+})
+
+/** Whether the person can see this conversation at this moment. */
+export function isLookingAt(conversationId: string): boolean {
+  const { selectedConversationId, view, mobileStack } = useApp.getState()
+  return isConversationInView(isAttentive(), selectedConversationId, conversationId, view, mobileStack)
+}

@@ -1,0 +1,138 @@
+import type { Link, Nodes, Parent, PhrasingContent, RootContent, Text } from 'mdast'
+import type { EntityType } from './entity-ids'
+import { type MessageToken, tokenizeMessageText } from './tokens'
+import { EMPHASIS_MARKERS, MIN_URL_LENGTH, trimUrlTrail } from './urls'
+
+interface CustomProperties {
+  cmention: { cid: string }
+  cmsgref: { cn: string }
+  cartifact: { ckind: EntityType; cid: string }
+  cemoji: { cchar: string }
+  cskype: { cname: string }
+}
+
+type CustomName = keyof CustomProperties
+
+/** A chip in running text; the renderer picks its component by `data.hName`. */
+export interface CustomMarkdownNode {
+  type: 'mirvox'
+  data: { [Name in CustomName]: { hName: Name; hProperties: CustomProperties[Name] } }[CustomName]
+  position?: Text['position']
+}
+
+declare module 'mdast' {
+  interface PhrasingContentMap {
+    mirvox: CustomMarkdownNode
+  }
+  interface RootContentMap {
+    mirvox: CustomMarkdownNode
+  }
+}
+
+export const customMarkdownNode = <Name extends CustomName>(hName: Name, hProperties: CustomProperties[Name]) =>
+  ({ type: 'mirvox', data: { hName, hProperties } }) as CustomMarkdownNode
+
+const textNodes = (value: string): Text[] => (value ? [{ type: 'text', value }] : [])
+
+export function toMarkdownNode(token: MessageToken): PhrasingContent {
+  switch (token.kind) {
+    case 'text':
+      return { type: 'text', value: token.value }
+    case 'bold':
+      return { type: 'strong', children: textNodes(token.value) }
+    case 'code':
+      return { type: 'inlineCode', value: token.value }
+    case 'link':
+      return { type: 'link', url: token.url, children: textNodes(token.text) }
+    case 'mention':
+      return customMarkdownNode('cmention', { cid: token.id })
+    case 'msgref':
+      return customMarkdownNode('cmsgref', { cn: String(token.n) })
+    case 'emoji':
+      return customMarkdownNode('cemoji', { cchar: token.value })
+    case 'skype':
+      return customMarkdownNode('cskype', { cname: token.name })
+    default:
+      return customMarkdownNode('cartifact', { ckind: token.kind, cid: token.id })
+  }
+}
+
+const isLink = (node: Nodes) => node.type === 'link' || node.type === 'linkReference'
+
+/** Rewrites every list of children once; what a rewrite inserts is not visited. No recursion: nesting has no limit. */
+function rewriteChildren(
+  tree: Nodes,
+  rewrite: (children: RootContent[]) => RootContent[],
+  skip: (node: Nodes) => boolean = () => false,
+): void {
+  const nodes: Nodes[] = [tree]
+  for (const node of nodes) {
+    if (!('children' in node) || skip(node)) continue
+    const parent: Parent = node
+    for (const child of parent.children) nodes.push(child)
+    parent.children = rewrite(parent.children)
+  }
+}
+
+const replaceTexts = (replace: (text: Text) => RootContent[]) => (children: RootContent[]) =>
+  children.flatMap((child) => (child.type === 'text' ? replace(child) : child))
+
+export const samePosition = (a: Nodes, b: Nodes) =>
+  a.position?.start.offset === b.position?.start.offset && a.position?.end.offset === b.position?.end.offset
+
+function isBareLink(node: RootContent): node is Link {
+  if (node.type !== 'link' || node.children.length !== 1) return false
+  const [label] = node.children
+  return label?.type === 'text' && label.value === node.url && samePosition(label, node)
+}
+
+function appendTrimmedLink(siblings: RootContent[], link: Link): void {
+  const previous = siblings.at(-1)
+  const before = previous?.type === 'text' ? previous.value : ''
+  const emphasis = EMPHASIS_MARKERS.find(
+    ({ marker }) => before.endsWith(marker) && link.url.includes(marker, MIN_URL_LENGTH),
+  )
+  const { url, trail } = trimUrlTrail(link.url, emphasis?.marker)
+  const trimmed: Link = { ...link, url, children: textNodes(url) }
+  if (!emphasis) return void siblings.push(trail ? trimmed : link, ...textNodes(trail))
+  // Punctuation may stand between the address and its closing marker; it belongs inside the emphasis.
+  const { marker, type } = emphasis
+  const closing = trail.indexOf(marker)
+  siblings.pop()
+  siblings.push(
+    ...textNodes(before.slice(0, -marker.length)),
+    { type, children: [trimmed, ...textNodes(trail.slice(0, closing))] },
+    ...textNodes(trail.slice(closing + marker.length)),
+  )
+}
+
+/** The parser lets a bare address run on to the next blank, over closing markers and Chinese sentences. */
+export function fixAutolinkTrails(tree: Nodes): void {
+  function repair(children: RootContent[]) {
+    const siblings: RootContent[] = []
+    for (const child of children) {
+      if (isBareLink(child)) appendTrimmedLink(siblings, child)
+      else siblings.push(child)
+    }
+    return siblings
+  }
+  rewriteChildren(tree, repair, isLink)
+}
+
+const breakLines = ({ value }: Text) =>
+  value
+    .split(/\r\n|[\n\r]/)
+    .flatMap((line, index): PhrasingContent[] => (index ? [{ type: 'break' }, ...textNodes(line)] : textNodes(line)))
+
+function tokenNodes(text: Text): PhrasingContent[] {
+  const tokens = tokenizeMessageText(text.value)
+  return tokens.length === 1 && tokens[0]?.kind === 'text' ? [text] : tokens.map(toMarkdownNode)
+}
+
+/** In chat a single line break is meant. */
+export const markdownLineBreaks = () => (tree: Nodes) => rewriteChildren(tree, replaceTexts(breakLines))
+
+export const markdownInlineTokens = () => (tree: Nodes) => {
+  fixAutolinkTrails(tree)
+  rewriteChildren(tree, replaceTexts(tokenNodes), isLink)
+}

@@ -1,0 +1,110 @@
+// The one scanner of chat text. Its input is anybody's: no pattern here may backtrack over more than one run.
+import emojiRegex from 'emoji-regex'
+import { EMOTICON_SHORTCODE_PATTERN, emoticonByShortcode } from './emoticons'
+import {
+  addEntityRef,
+  ENTITY_ID_PATTERN,
+  type EntityRef,
+  type EntityType,
+  entityRefOf,
+  extractArtifactRefs,
+} from './entity-ids'
+import { MENTION_PATTERN } from './mentions'
+import { BARE_URL_PATTERN, trimUrlTrail } from './urls'
+
+export type MessageToken =
+  | { kind: 'text' | 'bold' | 'code' | 'emoji'; value: string }
+  | { kind: 'link'; url: string; text: string }
+  | { kind: EntityType; id: string }
+  | { kind: 'mention'; id: string }
+  | { kind: 'msgref'; n: number }
+  | { kind: 'skype'; name: string }
+
+const INLINE_CODE = /`[^`\n]+`/
+const BOLD = /\*\*[^*]+\*\*/
+const MESSAGE_REF = /#(?<!\w#)\d{1,10}\b/
+const EMOJI = emojiRegex()
+
+const TOKEN_PATTERN = new RegExp(
+  [INLINE_CODE, BOLD, BARE_URL_PATTERN, ENTITY_ID_PATTERN, MENTION_PATTERN, MESSAGE_REF]
+    .map((pattern) => pattern.source)
+    .join('|'),
+  'g',
+)
+
+/** Hands each match, and each stretch between matches that isn't empty, to its reader in text order. */
+function scan(text: string, pattern: RegExp, onMatch: (match: string) => void, onGap: (gap: string) => void): void {
+  let position = 0
+  for (const { 0: match, index } of text.matchAll(pattern)) {
+    if (index > position) onGap(text.slice(position, index))
+    onMatch(match)
+    position = index + match.length
+  }
+  if (position < text.length) onGap(text.slice(position))
+}
+
+export function appendEmojiTokens(text: string, tokens: MessageToken[]): void {
+  scan(
+    text,
+    EMOJI,
+    (value) => tokens.push({ kind: 'emoji', value }),
+    (value) => tokens.push({ kind: 'text', value }),
+  )
+}
+
+export function appendEmoticonTokens(text: string, tokens: MessageToken[]): void {
+  function appendEmoticon(code: string) {
+    const name = emoticonByShortcode(code)?.key
+    tokens.push(name ? { kind: 'skype', name } : { kind: 'text', value: code })
+  }
+  scan(text, EMOTICON_SHORTCODE_PATTERN, appendEmoticon, (gap) => appendEmojiTokens(gap, tokens))
+}
+
+function tokenOf(match: string): MessageToken {
+  if (match.startsWith('*')) return { kind: 'bold', value: match.slice(2, -2) }
+  if (match.startsWith('@')) return { kind: 'mention', id: match.slice(1) }
+  if (match.startsWith('#')) return { kind: 'msgref', n: Number(match.slice(1)) }
+  const value = match.startsWith('`') ? match.slice(1, -1) : match
+  const ref = entityRefOf(value)
+  return ref ? { kind: ref.type, id: ref.id } : { kind: 'code', value }
+}
+
+export function tokenizeMessageText(text: string): MessageToken[] {
+  const tokens: MessageToken[] = []
+  function appendMatch(match: string) {
+    if (!match.startsWith('http')) return void tokens.push(tokenOf(match))
+    const { url, trail } = trimUrlTrail(match)
+    tokens.push({ kind: 'link', url, text: url })
+    appendEmoticonTokens(trail, tokens)
+  }
+  scan(text, TOKEN_PATTERN, appendMatch, (gap) => appendEmoticonTokens(gap, tokens))
+  return tokens
+}
+
+export type CodeSegment = { kind: 'prose'; text: string } | { kind: 'code-block'; lang: string; code: string }
+
+const FENCE = /```[\w+.#-]*\r?\n[\s\S]*?```/g
+
+export function splitCodeBlocks(text: string): CodeSegment[] {
+  const segments: CodeSegment[] = []
+  function appendBlock(fence: string) {
+    const codeStart = fence.indexOf('\n') + 1
+    const code = fence.slice(codeStart, -3).replace(/\r?\n$/, '')
+    segments.push({ kind: 'code-block', lang: fence.slice(3, codeStart).trim(), code })
+  }
+  scan(text, FENCE, appendBlock, (prose) => segments.push({ kind: 'prose', text: prose }))
+  return segments.length ? segments : [{ kind: 'prose', text }]
+}
+
+/** The work objects that a message names outside fenced code, then those that its tool call names. */
+export function messageEntityRefs(message: { body: string; tool?: { arg?: string; detail?: string } | null }) {
+  const refs = new Map<string, EntityRef>()
+  const tokens = splitCodeBlocks(message.body).flatMap((part) =>
+    part.kind === 'prose' ? tokenizeMessageText(part.text) : [],
+  )
+  for (const token of tokens) {
+    if ('id' in token && token.kind !== 'mention') addEntityRef(refs, { type: token.kind, id: token.id })
+  }
+  for (const ref of extractArtifactRefs([message.tool?.arg, message.tool?.detail].join('\n'))) addEntityRef(refs, ref)
+  return [...refs.values()]
+}
