@@ -1,8 +1,8 @@
 export default {
-  'email.err.invalid_company_code': ['Use 1–32 lowercase letters, digits, or hyphens (no leading/trailing hyphen).', '??'],
-  'email.err.company_code_taken': ['That company code is already in use.', '??'],
-  'email.err.invalid_prefix': ['Use 1–32 lowercase letters, digits, or hyphens (no leading/trailing hyphen).', '??'],
-  'email.err.reserved_prefix': ['That prefix is reserved; pick another.', '??'],
-  'email.err.email_taken': ['That email address is already in use.', '??'],
-  'email.err.email_not_configured': ['Email domain is not configured on this server.', '??'],
+  'email.err.invalid_company_code': ['Use 1–32 lowercase letters, digits, or hyphens (no leading/trailing hyphen).', '请使用 1–32 个小写字母、数字或连字符，连字符不能放在开头或结尾。'],
+  'email.err.company_code_taken': ['That company code is already in use.', '这个企业代码已被使用。'],
+  'email.err.invalid_prefix': ['Use 1–32 lowercase letters, digits, or hyphens (no leading/trailing hyphen).', '请使用 1–32 个小写字母、数字或连字符，连字符不能放在开头或结尾。'],
+  'email.err.reserved_prefix': ['That prefix is reserved; pick another.', '这个前缀是系统保留的，请换一个。'],
+  'email.err.email_taken': ['That email address is already in use.', '这个邮箱地址已被使用。'],
+  'email.err.email_not_configured': ['Email domain is not configured on this server.', '服务器还没有配置邮箱域名。'],
 } as const
