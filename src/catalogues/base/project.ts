@@ -1,4 +1,4 @@
 export default {
-  'project.showArchived': ['Show archived projects', '??'],
-  'project.archivedLabel': ['Archived', '??'],
+  'project.showArchived': ['Show archived projects', '显示已归档的项目'],
+  'project.archivedLabel': ['Archived', '已归档'],
 } as const
