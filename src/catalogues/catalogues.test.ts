@@ -11,8 +11,9 @@ const rows = (['base', 'product'] as const).flatMap((layer) =>
 )
 const namesWhere = (isWrong: (row: (typeof rows)[number]) => boolean) => rows.filter(isWrong).map(({ name }) => name)
 
-// Chinese has no plural endings.
-const placeholders = (text: string) => [...new Set(text.match(/\{(?!(s|plural)\})\w+\}/g))].sort().join()
+// Chinese has no plural endings. Where `{s}` doesn't end a word, it is seconds.
+const PLURAL_ENDING = /(?<=[a-z])\{(s|plural)\}/g
+const placeholders = (text: string) => [...new Set(text.match(/\{\w+\}/g))].sort().join()
 
 // Many keys are built from values of the server's, so the types alone wouldn't miss one that got lost.
 test('the tables hold exactly the listed keys', () => {
@@ -24,5 +25,5 @@ test('every text is written, in both languages', () => {
 })
 
 test('both languages fill the same placeholders', () => {
-  expect(namesWhere(({ en, zh }) => placeholders(en) !== placeholders(zh) || /\{(s|plural)\}/.test(zh))).toEqual([])
+  expect(namesWhere(({ en, zh }) => placeholders(en.replace(PLURAL_ENDING, '')) !== placeholders(zh))).toEqual([])
 })
