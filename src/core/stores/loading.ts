@@ -30,7 +30,7 @@ export function createLoader() {
 
     function settle(apply: () => void) {
       if (!turn.isSameContext()) return
-      if (newest.get(key) !== turn) return newest.get(key)?.ended
+      if (newest.get(key) !== turn) return onFailure ? running(key)?.catch(() => {}) : running(key)
       newest.delete(key)
       try {
         apply()
@@ -50,11 +50,29 @@ export function createLoader() {
     return turn.ended
   }
 
+  function running(key = '') {
+    const turn = newest.get(key)
+    return turn?.isSameContext() ? turn.ended : undefined
+  }
+
   return {
     run,
+    /** The load on its way, for a caller that would rather wait for it than ask again. */
+    running,
     /** An event that arrives now may be newer than the answer on its way: load again rather than apply it. */
-    isRunning: (key = '') => newest.get(key)?.isSameContext() ?? false,
+    isRunning: (key = '') => running(key) !== undefined,
     /** Nothing of the running load will be heard. */
     abandon: (key = '') => void newest.delete(key),
   }
+}
+
+/** A write's answer always reaches its caller, but reaches the store only if person and company stayed the same. */
+export async function commit<Answer>(
+  write: () => Promise<Answer>,
+  apply: (answer: Answer) => unknown,
+): Promise<Answer> {
+  const isSameContext = rememberContext()
+  const answer = await write()
+  if (isSameContext()) await apply(answer)
+  return answer
 }

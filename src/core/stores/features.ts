@@ -1,0 +1,109 @@
+import { extendedApi } from '../api'
+import type { CompanyFeatures, FeatureFlag } from '../api/features'
+import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
+import { readStored, writeStored } from '../storage'
+import { createStore } from '../store'
+
+export const FEATURES_TIMEOUT_MS = 3000
+export const FEATURES_RETRY_DELAYS_MS = [300, 1000, 2500, 5000]
+
+const PROVISIONING_KEY = 'kovra.platform.provisioning'
+const seenKey = (companyId: string | null) => `kovra.shell.last:${companyId}`
+
+export type FeaturesStatus = 'idle' | 'loading' | 'retrying' | 'ready' | 'error'
+
+interface Features {
+  status: FeaturesStatus
+  /** The company that the other fields belong to. */
+  companyId: string | null
+  role: string | null
+  flags: Record<string, boolean>
+  platformProvisioning: boolean
+  /** This company's features have been loaded on this device before. */
+  seenBefore: boolean
+  load(): Promise<void>
+}
+
+const UNKNOWN = { status: 'idle', companyId: null, role: null, flags: {}, seenBefore: false } as const
+const wasProvisioned = () => readStored(PROVISIONING_KEY) === '1'
+
+function requestInTime(): Promise<CompanyFeatures> {
+  return new Promise((resolve, reject) => {
+    const late = new Error(`features request timed out after ${FEATURES_TIMEOUT_MS}ms`)
+    const timer = setTimeout(reject, FEATURES_TIMEOUT_MS, late)
+    void extendedApi
+      .features()
+      .then(resolve, reject)
+      .finally(() => clearTimeout(timer))
+  })
+}
+
+function accept(companyId: string | null, { role, flags, ...answer }: CompanyFeatures) {
+  const platformProvisioning = answer.platformProvisioning === true
+  writeStored(seenKey(companyId), '1')
+  writeStored(PROVISIONING_KEY, platformProvisioning ? '1' : '0')
+  useFeatures.setState({ status: 'ready', role, flags: flags ?? {}, platformProvisioning, seenBefore: true })
+}
+
+let newestLoad = 0
+
+export const useFeatures = createStore<Features>((set, get) => ({
+  ...UNKNOWN,
+  platformProvisioning: wasProvisioned(),
+
+  async load() {
+    const thisLoad = ++newestLoad
+    const isSameContext = rememberContext()
+    const isCurrent = () => thisLoad === newestLoad && isSameContext()
+    const companyId = getActiveCompanyId()
+    set({
+      ...UNKNOWN,
+      status: 'loading',
+      companyId,
+      platformProvisioning: get().platformProvisioning || wasProvisioned(),
+      seenBefore: ['0', '1'].includes(readStored(seenKey(companyId)) ?? ''),
+    })
+
+    for (let attempt = 0; isCurrent(); attempt++) {
+      try {
+        const answer = await requestInTime()
+        if (isCurrent()) accept(companyId, answer)
+        return
+      } catch (error) {
+        if (!isCurrent()) return
+        const delay = FEATURES_RETRY_DELAYS_MS[attempt]
+        set({ status: delay ? 'retrying' : 'error' })
+        if (!delay) return console.warn('[kovra] features unavailable after retries', error)
+        await new Promise((resolve) => setTimeout(resolve, delay))
+      }
+    }
+  },
+}))
+
+onContextChange(() => useFeatures.setState(UNKNOWN))
+
+interface Readiness extends Pick<Features, 'status' | 'seenBefore'> {
+  loadedFor: string | null
+  activeCompanyId: string | null
+}
+
+/** A company known on this device opens even while the server is out of reach, with every flag off. */
+export function featuresUsable({ status, loadedFor, activeCompanyId, seenBefore }: Readiness): boolean {
+  if (loadedFor !== activeCompanyId || status === 'idle' || status === 'loading') return false
+  return status === 'ready' || seenBefore
+}
+
+export function useFeaturesUsable(): boolean {
+  const activeCompanyId = useSession((session) => session.activeCompanyId)
+  return useFeatures((features) => featuresUsable({ ...features, loadedFor: features.companyId, activeCompanyId }))
+}
+
+export const useFeaturesFailed = () => useFeatures(({ status }) => status === 'error')
+export const useFeatureFlag = (flag: FeatureFlag) => useFeatures(({ flags }) => flags[flag] === true)
+
+export const usePlatformProvisioning = () => useFeatures((features) => features.platformProvisioning)
+/** The company hires its own digital employees and pairs its own computers. */
+export const useSelfProvisioned = () => !usePlatformProvisioning()
+export const isSelfProvisionedReady = (features: Pick<Features, 'status' | 'platformProvisioning'>) =>
+  features.status === 'ready' && !features.platformProvisioning
+export const useSelfProvisionedReady = () => useFeatures(isSelfProvisionedReady)

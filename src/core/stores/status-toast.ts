@@ -1,0 +1,45 @@
+import { translate } from '../i18n'
+import { isOneOf } from '../rules/values'
+import { onContextChange } from '../session/session'
+import { createStore } from '../store'
+import { errorCode, upstreamErrorKey } from '../transport/api-error'
+
+export type StatusTone = 'warn' | 'neutral'
+
+interface StatusToast {
+  text: string | null
+  tone: StatusTone
+  /** Numbers the lines, so that a dismissal planned for an older one spares the next. */
+  seq: number
+  show(text: string, tone?: StatusTone): void
+  dismiss(seq: number): void
+}
+
+/** The one passing line in which any screen may say what became of an action. */
+export const useStatusToast = createStore<StatusToast>((set, get) => ({
+  text: null,
+  tone: 'warn',
+  seq: 0,
+  show: (text, tone = 'warn') => set({ text, tone, seq: get().seq + 1 }),
+  dismiss(seq) {
+    if (seq === get().seq) set({ text: null })
+  },
+}))
+
+onContextChange(() => useStatusToast.setState({ text: null }))
+
+/** Says why the server refused, if the catalogue knows its reason. Returns whether it did. */
+export function toastUpstreamError(error: unknown): boolean {
+  const key = upstreamErrorKey(errorCode(error))
+  if (key) useStatusToast.getState().show(translate(key))
+  return key !== undefined
+}
+
+const MOVE_REFUSALS = ['work_item_terminal', 'work_item_control_required', 'work_item_transition_invalid'] as const
+
+export function toastCardMoveError(error: unknown): boolean {
+  const code = errorCode(error)
+  if (!isOneOf(MOVE_REFUSALS, code)) return toastUpstreamError(error)
+  useStatusToast.getState().show(translate('wi.cardMoveRefused') + translate(`wi.err.${code}`))
+  return true
+}
