@@ -31,7 +31,8 @@ const EMPTY = { events: [], loaded: false, loading: false, loadingEventId: null,
 /** The list loads under no key, a single event under its id. */
 const loader = createLoader()
 
-const heldEvent = (id: string) => useCalendar.getState().events.find((event) => event.id === id)
+const heldEvent = (id: string): CalendarEvent | undefined =>
+  useCalendar.getState().events.find((event) => event.id === id)
 const inOrder = (events: CalendarEvent[]) =>
   events.toSorted((a, b) => Number(a.startAt > b.startAt) - Number(a.startAt < b.startAt))
 
@@ -47,7 +48,7 @@ function drop(id: string) {
 }
 
 /** A failure shows only where someone waits for the list; a refresh keeps quiet and keeps the events. */
-const fetchList = () =>
+const fetchList = (): Promise<void> =>
   loader.run({
     request: api.listCalendarEvents,
     onAnswer: ({ events }) => useCalendar.setState({ events: inOrder(events), loaded: true }),
