@@ -2,10 +2,10 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
-import { catalogues } from './scripts/vite-plugins.ts'
+import { catalogues, emojiPictures } from './scripts/vite-plugins.ts'
 
 export default defineConfig({
-  plugins: [react(), tailwindcss(), catalogues()],
+  plugins: [react(), tailwindcss(), catalogues(), emojiPictures()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],
   build: { manifest: true, chunkSizeWarningLimit: 2000 },

@@ -1,0 +1,27 @@
+import type { PresenceStatus } from '../api/participants'
+import type { Tone } from './tone'
+import { oneOf } from './values'
+
+export const PRESENCE_STATUSES: readonly PresenceStatus[] = ['avail', 'working', 'thinking', 'waiting', 'resting']
+
+export const normalizePresence = (value: unknown): PresenceStatus => oneOf(PRESENCE_STATUSES, value, 'resting')
+
+export const PRESENCE_TONES: Record<PresenceStatus, Tone> = {
+  avail: 'green',
+  working: 'blue',
+  thinking: 'purple',
+  waiting: 'amber',
+  resting: 'gray',
+}
+
+/** Each presence light has a token of its name. */
+export const presenceColor = (status: unknown) => `var(--${normalizePresence(status)})`
+
+/** How the phone's participant sheet words a status; any other is `mpinfo.statusIdle`. */
+export const MOBILE_INFO_STATUS_KEYS = {
+  avail: 'mpinfo.statusAvail',
+  working: 'mpinfo.statusWorking',
+  thinking: 'mpinfo.statusThinking',
+  waiting: 'mpinfo.statusWaiting',
+  resting: 'mpinfo.statusResting',
+} as const

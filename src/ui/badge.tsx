@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react'
+import type { ParticipantKind } from '@/core/api/participants'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { normalizePresence, PRESENCE_TONES } from '@/core/rules/presence'
+import type { Tone } from '@/core/rules/tone'
+import { joinClassNames } from './class-names'
+import { IconRobot } from './icons'
+
+interface BadgeProps {
+  tone: Tone
+  children?: ReactNode
+  dot?: boolean
+  compact?: boolean
+  className?: string
+  title?: string
+}
+
+export function Badge({ tone, children, dot, compact, className, title }: BadgeProps) {
+  const shape = [dot && 'kv-badge-dot', compact && 'kv-badge-compact']
+  return (
+    <span className={joinClassNames('kv-badge', `kv-tone-${tone}`, shape, className)} title={title}>
+      {children}
+    </span>
+  )
+}
+
+export function IdentityBadge({ person }: { person: { kind: ParticipantKind; departedAt?: string | null } }) {
+  const t = useTranslate()
+  if (person.departedAt) return <Badge tone="gray">{t('identity.departed')}</Badge>
+  if (person.kind !== 'agent') return null
+  return (
+    <Badge tone="blue" compact>
+      <IconRobot />
+      {t('identity.agent')}
+    </Badge>
+  )
+}
+
+export function PresenceBadge({ status }: { status?: string | null }) {
+  const t = useTranslate()
+  const presence = normalizePresence(status)
+  return (
+    <Badge tone={PRESENCE_TONES[presence]} dot>
+      {t(`presence.${presence}`)}
+    </Badge>
+  )
+}
+
+/** Unknown is not offline: `null` draws nothing. */
+export function OnlineBadge({ online }: { online?: boolean | null }) {
+  const t = useTranslate()
+  if (typeof online !== 'boolean') return null
+  return (
+    <Badge tone={online ? 'green' : 'gray'} dot>
+      {t(online ? 'presence.online' : 'presence.offline')}
+    </Badge>
+  )
+}
+
+export function AiBadge() {
+  const t = useTranslate()
+  return (
+    <span className="kv-badge-ai" title={t('identity.agent')}>
+      AI
+    </span>
+  )
+}
+
+export function HumanBadge() {
+  const t = useBaseTranslate()
+  return <span className="kv-badge-human">{t('group.kindHuman')}</span>
+}

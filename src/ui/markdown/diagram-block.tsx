@@ -1,0 +1,48 @@
+import type { Mermaid } from 'mermaid'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { loadOnce } from './load-once'
+
+export const DIAGRAM_LANGUAGE = 'mermaid'
+
+const loadDiagramRenderer = loadOnce(async () => {
+  const { default: renderer } = await import('mermaid')
+  renderer.initialize({ startOnLoad: false, securityLevel: 'strict', theme: 'neutral', layout: 'dagre' })
+  return renderer
+})
+
+const diagramElementId = (scope: string, count: number) => `mirvoxMmd-${scope.replace(/[^A-Za-z0-9]/g, '')}-${count}`
+
+async function renderDiagramSvg(renderer: Mermaid, id: string, source: string): Promise<string> {
+  try {
+    await renderer.parse(source)
+    return (await renderer.render(id, source)).svg
+  } catch (error) {
+    // A failed rendering leaves its scaffolding at the end of the page.
+    for (const leftover of [`d${id}`, `i${id}`, id]) document.getElementById(leftover)?.remove()
+    throw error
+  }
+}
+
+export function DiagramBlock({ code, fallback }: { code: string; fallback: ReactNode }) {
+  const t = useTranslate()
+  const scope = useId()
+  const renderings = useRef(0)
+  const [drawn, setDrawn] = useState<{ code: string; svg: string | null }>()
+
+  useEffect(() => {
+    let wanted = true
+    void loadDiagramRenderer()
+      .then((renderer) => renderDiagramSvg(renderer, diagramElementId(scope, ++renderings.current), code))
+      .catch(() => null)
+      .then((svg) => wanted && setDrawn({ code, svg }))
+    return () => {
+      wanted = false
+    }
+  }, [code, scope])
+
+  if (drawn?.code !== code) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
+  if (!drawn.svg) return fallback
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: at the strict level the renderer sanitises what it draws
+  return <div className="kv-diagram" dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+}

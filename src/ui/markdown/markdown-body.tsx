@@ -1,0 +1,33 @@
+import type { RootContent } from 'mdast'
+import { memo, useState } from 'react'
+import { joinClassNames } from '../class-names'
+import { drawEach, drawNode } from './draw-nodes'
+import { createGrowingParser, parseBlocks } from './parse'
+import { rememberRecent } from './recent'
+import { MessageConversationContext } from './reference-chips'
+
+const recentBlocks = rememberRecent<RootContent[]>(200_000)
+
+const Block = memo(({ node, wet }: { node: RootContent; wet: boolean }) => drawNode(node, wet))
+
+interface MarkdownBodyProps {
+  body: string
+  conversationId?: string | null
+  /** The text is still being written: only its last block is parsed again, and its newest words are wet ink. */
+  streaming?: boolean
+  className?: string
+}
+
+export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, className }: MarkdownBodyProps) => {
+  const [parseGrowing] = useState(createGrowingParser)
+  const blocks = streaming ? parseGrowing(body) : recentBlocks(body, () => parseBlocks(body))
+  return (
+    <MessageConversationContext value={conversationId}>
+      <div className={joinClassNames('kv-markdown', className)}>
+        {drawEach(blocks, streaming, (node, wet) => (
+          <Block node={node} wet={wet} />
+        ))}
+      </div>
+    </MessageConversationContext>
+  )
+})

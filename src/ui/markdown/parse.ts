@@ -1,0 +1,77 @@
+import type { Definition, Nodes, Root, RootContent } from 'mdast'
+import { fromMarkdown } from 'mdast-util-from-markdown'
+import { gfmFromMarkdown } from 'mdast-util-gfm'
+import { gfm } from 'micromark-extension-gfm'
+import { markdownInlineTokens, markdownLineBreaks } from '@/core/text/markdown-plugins'
+import { splitCodeBlocks } from '@/core/text/tokens'
+import { isTangled } from './tangled'
+
+const MAY_BE_MARKDOWN = /[\n\r\\`*_~[<&]|^\s|\s$|^[#>+-]|^\d+[.)]|:\/\/|www\.|\S@/i
+
+const paragraph = (value: string): RootContent => ({ type: 'paragraph', children: [{ type: 'text', value }] })
+
+/** Fenced code and running text only: for what the parser would choke on. */
+const plainBlocks = (text: string) =>
+  splitCodeBlocks(text).map(
+    (part): RootContent =>
+      part.kind === 'prose' ? paragraph(part.text.trim()) : { type: 'code', lang: part.lang, value: part.code },
+  )
+
+/** Turns `[text][name]` and `![text][name]` into ordinary links and pictures. */
+function resolveReferences(tree: Root): void {
+  const nodes: Nodes[] = [tree]
+  const definitions = new Map<string, Definition>()
+  for (const node of nodes) {
+    if ('children' in node) for (const child of node.children) nodes.push(child)
+    if (node.type === 'definition' && !definitions.has(node.identifier)) definitions.set(node.identifier, node)
+  }
+  for (const node of nodes) {
+    if (node.type !== 'linkReference' && node.type !== 'imageReference') continue
+    const { url = '', title } = definitions.get(node.identifier) ?? {}
+    Object.assign(node, { type: node.type === 'linkReference' ? 'link' : 'image', url, title })
+  }
+}
+
+function parseTree(text: string): Root {
+  if (!MAY_BE_MARKDOWN.test(text)) return { type: 'root', children: text ? [paragraph(text)] : [] }
+  if (isTangled(text)) return { type: 'root', children: plainBlocks(text) }
+  const tree = fromMarkdown(text, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] })
+  if (text.includes(']:')) resolveReferences(tree)
+  return tree
+}
+
+export function parseBlocks(text: string): RootContent[] {
+  const tree = parseTree(text)
+  markdownLineBreaks()(tree)
+  markdownInlineTokens()(tree)
+  return tree.children
+}
+
+/** Where the line of this block begins, if nothing that follows can join it to the block before. */
+function firmStart(text: string, block: RootContent): number {
+  const offset = block.position?.start.offset
+  // Until its first line is whole, "2" may yet become the next item of the list above.
+  if (!offset || !text.includes('\n', offset)) return 0
+  const lineStart = text.lastIndexOf('\n', offset) + 1
+  const lineAbove = text.slice(text.lastIndexOf('\n', lineStart - 2) + 1, lineStart)
+  return lineAbove.trim() ? 0 : lineStart
+}
+
+/** Parses a text that grows at its end. Finished blocks are parsed once, and stay the same objects. */
+export function createGrowingParser(): (text: string) => RootContent[] {
+  let settled = { text: '', blocks: [] as RootContent[] }
+  return (text) => {
+    if (!text.startsWith(settled.text)) settled = { text: '', blocks: [] }
+    const rest = text.slice(settled.text.length)
+    const fresh = parseBlocks(rest)
+    const blocks = [...settled.blocks, ...fresh]
+    const open = fresh.findLast((block) => firmStart(rest, block))
+    if (open) {
+      settled = {
+        text: settled.text + rest.slice(0, firmStart(rest, open)),
+        blocks: blocks.slice(0, blocks.indexOf(open)),
+      }
+    }
+    return blocks
+  }
+}
