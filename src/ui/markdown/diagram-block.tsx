@@ -43,6 +43,6 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
 
   if (drawn?.code !== code) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
   if (!drawn.svg) return fallback
-  // biome-ignore lint/security/noDangerouslySetInnerHtml: at the strict level the renderer sanitises what it draws
+  // At the strict level the renderer sanitises what it draws.
   return <div className="kv-diagram" dangerouslySetInnerHTML={{ __html: drawn.svg }} />
 }

@@ -35,7 +35,6 @@ export function drawEach<Node>(
   draw: (node: Node, wet: boolean, place: number) => ReactNode,
 ) {
   return nodes.map((node, place) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: a node of a text is nothing but its place in it
     <Fragment key={place}>{draw(node, wet && place === nodes.length - 1, place)}</Fragment>
   ))
 }
