@@ -1,4 +1,5 @@
 // What the desktop app and the phone apps offer the page. Apps of many versions are about, so every member may be missing.
+import { errorMessage } from '../errors'
 import type { ComputerHelper } from './computer-helper'
 import type { PhonePlugins } from './phone-plugins'
 
@@ -120,3 +121,9 @@ export const getComputerHelper = () => desktopBridge()?.computerHelper ?? null
 /** Hears the desktop app's application menu; returns the way to stop. */
 export const onMenuCommand = (listener: (command: string) => void) =>
   desktopBridge()?.menu?.onCommand?.(listener) ?? (() => {})
+
+/** A failure of the desktop app, without the wrapping that its way to the page adds. */
+export function bridgeErrorMessage(error: unknown): string {
+  const message = errorMessage(error)
+  return message.replace(/^Error invoking remote method '[^']*':\s*(?:[A-Za-z]*Error:\s*)?/, '').trim() || message
+}

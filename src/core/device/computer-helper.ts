@@ -7,11 +7,23 @@ export interface HelperConflict {
 }
 
 export interface DedicatedStatus {
-  enabled?: boolean
+  /** The platform assigned this computer to one employee. */
+  dedicated: boolean
+  /** The desktop is handed to that employee. */
+  enabled: boolean
+  ready: boolean
+  needsDesktop?: boolean
+  employeeName?: string
+  /** Older reports from macOS name none. */
   os?: string
+  headless?: boolean
   checks?: Record<string, boolean>
+  /** The checks that the app completes by itself. */
   auto?: string[]
   advisory?: string[]
+  display?: { width: number; height: number }
+  relaunchNeeded?: boolean
+  trialAlert?: boolean
 }
 
 export interface VmResources {

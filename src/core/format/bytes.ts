@@ -28,6 +28,9 @@ export const formatBytesShort = (bytes: number) =>
 export const formatTransferSize = (bytes: number) =>
   bytes < GIB ? formatBytesShort(bytes) : `${(bytes / GIB).toFixed(2)} GB`
 
+/** Files on a work computer. */
+export const formatByteSize = (bytes: number) => (bytes < GIB ? formatBytesShort(bytes) : `${bytesToGiB(bytes)} GB`)
+
 /** Install packages: whole kilobytes. */
 export const formatArchiveSize = (bytes: number) =>
   bytes >= KIB && bytes < MIB ? `${Math.round(bytes / KIB)} KB` : formatBytesShort(bytes)
@@ -38,3 +41,6 @@ export const formatAssetSize = (bytes: number | null | undefined) =>
 
 export const formatWorkspaceFileSize = (bytes: number) =>
   bytes < MIB ? formatArchiveSize(bytes) : `${formatOneDecimal(bytes / MIB)} MB`
+
+/** The bare number, for a text that names the unit itself. */
+export const bytesToGiB = (bytes: unknown) => (isFiniteNumber(bytes) ? (bytes / GIB).toFixed(1) : '?')

@@ -29,6 +29,17 @@ export const formatShortDate = dateFormatter({ month: 'short', day: 'numeric' })
 export const formatShortDateWithYear = dateFormatter({ month: 'short', day: 'numeric', year: 'numeric' })
 export const formatDate = dateFormatter({ year: 'numeric', month: '2-digit', day: '2-digit' })
 
+const shanghaiDateTime = dateFormatter({
+  month: 'numeric',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZone: 'Asia/Shanghai',
+})
+export const formatShanghaiDateTime = (time: Time | null | undefined, locale = 'zh-CN') =>
+  time ? shanghaiDateTime(time, locale === 'en' ? 'en-US' : 'zh-CN') : ''
+
 /** Local midnight, counted in calendar days: a day on which the clocks change is not 24 hours long. */
 export function startOfLocalDay(time: Time, daysLater = 0): number {
   const date = new Date(time)

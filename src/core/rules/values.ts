@@ -33,3 +33,35 @@ export function parseJsonRecord(text: string | null | undefined): UnknownRecord 
 }
 
 export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
+
+export const isString = (value: unknown): value is string => typeof value === 'string'
+export const stringOrEmpty = (value: unknown) => (isString(value) ? value : '')
+export const stringOrNull = (value: unknown) => (isString(value) ? value : null)
+export const trimmedOrNull = (value: unknown) => stringOrEmpty(value).trim() || null
+export const stringArray = (value: unknown) => listOf(value).filter(isString)
+export const numberOrNull = (value: unknown) => (isFiniteNumber(value) ? value : null)
+export const countOrZero = (value: unknown) => Math.max(0, Math.floor(numberOrNull(value) ?? 0))
+
+/** Lets a reader look at fields without asking first whether there is an object. */
+export const fieldsOf = (value: unknown): UnknownRecord => (isRecord(value) ? value : {})
+
+/** The entries of a list that the reader accepts. */
+export const readList = <Item>(value: unknown, read: (entry: unknown) => Item | null): Item[] =>
+  listOf(value)
+    .map((entry) => read(entry))
+    .filter((item) => item !== null)
+
+export function idRefOrNull(value: unknown): { id: string } | null {
+  const id = nonEmptyText(fieldsOf(value).id)
+  return id ? { id } : null
+}
+
+/** The message key of a code that has a text of its own. */
+export const keyOfCode = <Prefix extends string, Code extends string>(
+  prefix: Prefix,
+  codes: readonly Code[],
+  code: unknown,
+) => (isOneOf(codes, code) ? (`${prefix}${code}` as const) : null)
+
+/** Characters as the server counts them: an emoji is one, not two. */
+export const codePointCount = (text: string) => [...text].length

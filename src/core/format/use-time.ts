@@ -1,0 +1,25 @@
+import { useCallback, useEffect, useState } from 'react'
+import { useLocaleCode } from '../i18n'
+import { secondsUntil } from '../rules/pairing'
+import { formatClock, formatShortDate } from './time'
+
+/** The present time, read again at every interval while `running`. */
+export function useNow(running: boolean, intervalMs = 500): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    if (!running) return
+    const tick = () => setNow(Date.now())
+    tick()
+    const timer = setInterval(tick, intervalMs)
+    return () => clearInterval(timer)
+  }, [running, intervalMs])
+  return now
+}
+
+export const useSecondsLeft = (expiresAt: number | null) => secondsUntil(expiresAt, useNow(expiresAt !== null, 1000))
+
+/** "Mar 6 09:30" in the person's language. */
+export function useDateTimeFormatter(): (time: string) => string {
+  const locale = useLocaleCode()
+  return useCallback((time) => `${formatShortDate(time, locale)} ${formatClock(time, locale)}`.trim(), [locale])
+}
