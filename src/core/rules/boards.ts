@@ -1,4 +1,5 @@
-import type { BoardCard, BoardSnapshot, CardLookup } from '../api/boards'
+import type { BoardCard, BoardColumn, BoardSnapshot, CardLookup, ColumnKind } from '../api/boards'
+import type { Day } from '../api/common'
 import { clamp } from './values'
 
 export function findBoardCard(snapshot: BoardSnapshot, cardId: string): CardLookup | null {
@@ -20,4 +21,23 @@ export function positionAt(cards: readonly BoardCard[], cardId: string, columnId
   const [before, after] = [positions[gap - 1], positions[gap]]
   if (before === undefined) return after === undefined ? POSITION_STEP : after - POSITION_STEP
   return after === undefined ? before + POSITION_STEP : (before + after) / 2
+}
+
+const TODO_TITLE = /^(?:to ?do|待办|待开始)$/i
+
+/** The column that receives new cards. */
+export function defaultTodoColumnId(columns: readonly BoardColumn[]): string | null {
+  const ordered = columns.toSorted((a, b) => a.position - b.position)
+  const todo = ordered.find(({ kind }) => kind === 'todo') ?? ordered.find(({ title }) => TODO_TITLE.test(title.trim()))
+  return (todo ?? ordered[0])?.id ?? null
+}
+
+export type DueDateState = 'none' | 'date' | 'overdue' | 'unclassified' | 'today'
+
+/** In a column without a kind nobody can tell whether a card is done, so it is never called overdue. */
+export function dueDateState(dueOn: Day | null | undefined, columnKind: ColumnKind | null, asOf: Day): DueDateState {
+  if (!dueOn) return 'none'
+  if (columnKind === 'done') return 'date'
+  if (dueOn < asOf) return columnKind ? 'overdue' : 'unclassified'
+  return columnKind && dueOn === asOf ? 'today' : 'date'
 }
