@@ -86,6 +86,7 @@ import wallet from './product/wallet'
 import walletNotice from './product/wallet-notice'
 import webLogin from './product/web-login'
 import wi from './product/wi'
+import widgets from './product/widgets'
 import wm from './product/wm'
 import work from './product/work'
 
@@ -178,6 +179,7 @@ export const ExtendedCatalog = {
   ...walletNotice,
   ...webLogin,
   ...wi,
+  ...widgets,
   ...wm,
   ...work,
 }

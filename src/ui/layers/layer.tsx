@@ -4,7 +4,6 @@ import { createPortal } from 'react-dom'
 import { useLatest } from '../use-latest'
 import { nextLayerId, useEscapeToClose } from './escape-stack'
 import { useReturnFocus } from './return-focus'
-import './layers.css'
 
 interface LayerProps {
   onClose: () => void

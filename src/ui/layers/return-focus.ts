@@ -1,13 +1,24 @@
 import { useEffect, useState } from 'react'
 
-const earlierPlaces = new WeakMap<Element, HTMLElement[]>()
+type Place = HTMLElement | null
+
+const earlierPlaces = new WeakMap<Element, Place[]>()
+
+export function focusedElement(): Place {
+  const focused = document.activeElement
+  return focused instanceof HTMLElement && focused !== document.body ? focused : null
+}
 
 /** Where the focus is, and where it was before the layer that holds it: a menu is gone when its dialog closes. */
-function placesOfFocus(): HTMLElement[] {
-  const focused = document.activeElement
-  if (!(focused instanceof HTMLElement) || focused === document.body) return []
-  const layer = focused.closest('.kv-layer')
+function placesOfFocus(): Place[] {
+  const focused = focusedElement()
+  const layer = focused?.closest('.kv-layer')
   return [focused, ...((layer && earlierPlaces.get(layer)) ?? [])]
+}
+
+/** Gives a focus that was lost to the first of these places that still exists. */
+export function refocus(places: Place[]): void {
+  if (!focusedElement()) places.find((place) => place?.isConnected)?.focus({ preventScroll: true })
 }
 
 /** When the component goes and takes the focus with it, the focus returns to where it was when the component came. */
@@ -16,9 +27,6 @@ export function useReturnFocus(enabled = true, layer?: Element): void {
   useEffect(() => {
     if (!enabled) return
     if (layer) earlierPlaces.set(layer, places)
-    return () => {
-      if (document.activeElement !== document.body) return
-      places.find((place) => place.isConnected)?.focus({ preventScroll: true })
-    }
+    return () => refocus(places)
   }, [enabled, layer, places])
 }

@@ -1,0 +1,63 @@
+import type { KeyboardEvent, ReactNode } from 'react'
+import { joinClassNames } from './class-names'
+import { runKeyAction } from './keyboard'
+
+export interface Choice<Key extends string> {
+  key: Key
+  label: ReactNode
+  /** Drawn after the label: how many rows a filter would leave, or a badge. */
+  count?: ReactNode
+}
+
+interface ChoicesProps<Key extends string> {
+  label: string
+  choices: readonly Choice<Key>[]
+  value: Key
+  onChange: (key: Key) => void
+  className?: string
+}
+
+/** One of a few, in a head, a toolbar or a form. */
+export function Segments<Key extends string>(props: ChoicesProps<Key>) {
+  return <Choices {...props} className={joinClassNames('kv-segments', props.className)} />
+}
+
+/** Filters over a list. */
+export function FilterChips<Key extends string>(props: ChoicesProps<Key>) {
+  return <Choices {...props} className={joinClassNames('kv-chips', props.className)} buttonClass="kv-chip" />
+}
+
+/** One tab stop; the arrow keys choose. */
+function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: string }) {
+  const { label, choices, value, onChange, className, buttonClass } = props
+  const chosen = choices.findIndex(({ key }) => key === value)
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>, from: number) {
+    const buttons = [...(event.currentTarget.parentElement?.querySelectorAll('button') ?? [])]
+    const goTo = (index: number) => () => {
+      const button = buttons.at(index % buttons.length)
+      button?.focus()
+      button?.click()
+    }
+    runKeyAction(event, { ArrowLeft: goTo(from - 1), ArrowRight: goTo(from + 1), Home: goTo(0), End: goTo(-1) })
+  }
+
+  return (
+    <div role="toolbar" aria-label={label} className={className}>
+      {choices.map(({ key, label, count }, index) => (
+        <button
+          key={key}
+          type="button"
+          className={buttonClass}
+          aria-pressed={index === chosen}
+          tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
+          onClick={() => onChange(key)}
+          onKeyDown={(event) => onKeyDown(event, index)}
+        >
+          {label}
+          {count !== undefined && <small>{count}</small>}
+        </button>
+      ))}
+    </div>
+  )
+}
