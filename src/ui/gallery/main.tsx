@@ -4,6 +4,7 @@ import './gallery.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { getLocale, loadCatalogue } from '@/core/i18n'
+import { StatusToast } from '../layers/status-toast'
 import { Gallery } from './gallery'
 
 await loadCatalogue(getLocale())
@@ -12,6 +13,7 @@ if (root) {
   createRoot(root).render(
     <StrictMode>
       <Gallery />
+      <StatusToast />
     </StrictMode>,
   )
 }

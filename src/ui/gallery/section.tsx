@@ -2,11 +2,11 @@ import type { ReactNode } from 'react'
 import { useLocaleCode } from '@/core/i18n'
 
 /** One widget, or one family of them, in each of its states. */
-export function Specimen({ name, children }: { name: string; children: ReactNode }) {
+export function Specimen({ name, columns, children }: { name: string; columns?: boolean; children: ReactNode }) {
   return (
     <div className="gallery-specimen">
       <h3>{name}</h3>
-      <div>{children}</div>
+      <div data-columns={columns}>{children}</div>
     </div>
   )
 }

@@ -16,7 +16,10 @@ export function Section() {
   const show = useStatusToast((state) => state.show)
   const message = sample('Why is it sent back?', '为什么退回？')
   const leave = sample('Leave group', '退出群聊')
-  const question = sample('Leave this group? Its history stays with the others.', '要退出这个群聊吗？聊天记录会留给其他成员。')
+  const question = sample(
+    'Leave this group? Its history stays with the others.',
+    '要退出这个群聊吗？聊天记录会留给其他成员。',
+  )
 
   return (
     <>
@@ -36,7 +39,9 @@ export function Section() {
       </Specimen>
       <Specimen name="StatusToast">
         <Button onClick={() => show(sample('Saved', '已保存'), 'neutral')}>{sample('Neutral', '平常')}</Button>
-        <Button onClick={() => show(sample('The card was not moved', '卡片未移动'))}>{sample('Warning', '警告')}</Button>
+        <Button onClick={() => show(sample('The card was not moved', '卡片未移动'))}>
+          {sample('Warning', '警告')}
+        </Button>
       </Specimen>
     </>
   )

@@ -47,7 +47,14 @@ export function Section() {
         <DateTimePicker mode="datetime" ariaLabel={sample('Start', '开始')} value={time} onChange={setTime} />
         <DateTimePicker mode="date" value={day} onChange={setDay} disabled />
         <div>
-          <DateTimePicker mode="datetime" ariaLabel={sample('Due', '截止')} value={due} onChange={setDue} compact allowClear />
+          <DateTimePicker
+            mode="datetime"
+            ariaLabel={sample('Due', '截止')}
+            value={due}
+            onChange={setDue}
+            compact
+            allowClear
+          />
         </div>
       </Specimen>
     </>
