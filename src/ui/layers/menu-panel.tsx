@@ -81,7 +81,6 @@ export function MenuPanel({ items, label, onClose, onBack, focus, ...placing }: 
       >
         {items.map((item, index) => (
           <MenuItemButton
-            // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and an item has no state of its own
             key={index}
             item={item}
             tabIndex={index === (activeIndex ?? 0) ? 0 : -1}

@@ -63,7 +63,6 @@ export function SheetPanel(props: ActionSheetProps) {
         <div role="menu" aria-label={title} className="kv-menu">
           {items.map((item, index) => (
             <MenuItemButton
-              // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and an item has no state of its own
               key={index}
               item={item}
               ref={(button) => {
