@@ -1,5 +1,7 @@
 // `npm run pictures` draws everything in public/ anew.
+import { ANIMATED_EMOTICONS, emoticonSpriteUrl } from '../../src/core/text/emoticons'
 import { draw, publish } from './canvas'
+import { emoticonStrip } from './emoticon-strip'
 import { CAST } from './portrait-cast'
 import { everyone, PORTRAIT_BOX, portrait } from './portrait-drawing'
 
@@ -21,3 +23,5 @@ for (const [index, sitter] of CAST.entries()) {
   const picture = draw(portrait(sitter), PORTRAIT_BOX, 256).jpeg({ quality: 86, mozjpeg: true })
   await publish(`/kovra-avatars/lib-${String(index + 1).padStart(2, '0')}.jpg`, picture)
 }
+
+for (const emoticon of ANIMATED_EMOTICONS) await publish(emoticonSpriteUrl(emoticon.key), emoticonStrip(emoticon))
