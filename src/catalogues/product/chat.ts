@@ -1,4 +1,18 @@
 export default {
   'chat.multi.uploadFailed': ['{name} did not upload: {error}', '{name} 上传失败：{error}'],
   'chat.multi.tooMany': ['a message takes at most {max} files; left out: {names}', '一条消息最多 {max} 个文件，没有加入：{names}'],
+  'chat.loadFailedUnknown': ['Something went wrong.', '出了点问题。'],
+  'chat.preview.you': ['You', '你'],
+  'chat.preview.yesterday': ['Yest', '昨天'],
+  'chat.preview.usedTool': ['used {name}', '使用了 {name}'],
+  'chat.preview.tool': ['tool', '工具'],
+  'chat.preview.image': ['image', '图片'],
+  'chat.preview.file': ['file', '文件'],
+  'chat.preview.noSubject': ['(no subject)', '（无主题）'],
+  'chat.preview.system': ['(system)', '（系统消息）'],
+  'chat.pollExpiry.none': ['No limit', '不限'],
+  'chat.pollExpiry.1h': ['1 hour', '1 小时'],
+  'chat.pollExpiry.6h': ['6 hours', '6 小时'],
+  'chat.pollExpiry.1d': ['1 day', '1 天'],
+  'chat.pollExpiry.3d': ['3 days', '3 天'],
 } as const

@@ -18,6 +18,12 @@ export const errorCode = (error: unknown) => (error instanceof ApiError ? error.
 /** The status of a failure; nothing when no answer came. */
 export const errorStatus = (error: unknown) => (error instanceof ApiError ? error.status : undefined)
 
+/** The server refused for good. After any other failure the request may have arrived, or may succeed later. */
+export function isDefinitiveFailure(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0
+  return status >= 400 && status < 500 && ![408, 425, 429].includes(status)
+}
+
 /** The codes whose text comes from the catalogue instead of the server. */
 export const UpstreamErrorCodes = [
   'org_scope_denied',

@@ -1,0 +1,189 @@
+// What must never break:
+// 1. A message is one bubble, under one key, however its echo and its answer cross, repeat or get lost.
+// 2. It reaches the server once: every attempt carries the same client id.
+// 3. A conversation's messages reach the server in the order written. One travels at a time, and none passes an
+//    unconfirmed one: those go again first, with the next message, a retry or a new connection.
+// 4. Its mark is honest: "failed" only when the server refused it, "unconfirmed" when nobody knows, none once
+//    the server has it. A refused message holds nothing up and goes again only when the person asks.
+// 5. It is on the device from the moment it is written until the server has it or the person dismisses it,
+//    through reloads, expired sessions and changes of company.
+// 6. It is sent in the name of the person and the company that it was written for, and shows nowhere else.
+// 7. After an outage the list has no gap, and what was on screen keeps its identity.
+import { api } from '../api'
+import type { Attachment } from '../api/uploads'
+import { withItem } from '../collections'
+import { newClientRequestId } from '../request-key'
+import { getUserId, rememberContext } from '../session/session'
+import { changeMessages, followMessageEvents, heldMessages, useMessages } from '../stores/messages'
+import type { MessagesData } from '../stores/messages-state'
+import { once } from '../stores/sync'
+import { stripInvisible } from '../text/invisible'
+import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
+import { onEvent } from '../transport/events'
+import { messageAttachments, toAttachmentList } from './attachments'
+import { type DeliveryOutcome, logDelivery } from './delivery-log'
+import { type Message, normalizeMessage } from './message'
+import { findHeld, NO_MESSAGES, placeMessage, removeMessage, undeliveredOf } from './message-list'
+import { optimisticCopy, quoteOf, readOutbox, updateOutbox } from './outbox'
+
+/** A connection that died silently gives neither an answer nor an error. */
+export const SEND_TIMEOUT_MS = 15_000
+
+export type SendResult = DeliveryOutcome | 'empty'
+
+export const newClientMessageId = () => `temp-${newClientRequestId()}`
+export const isDefinitiveSendFailure = isDefinitiveFailure
+
+const copiesOf = (conversationId: string) => undeliveredOf(heldMessages(conversationId))
+
+function mark(conversationId: string, state: 'pending' | 'failed' | 'unconfirmed', which: (copy: Message) => unknown) {
+  const flags = { pending: false, failed: false, unconfirmed: false, [state]: true }
+  changeMessages(conversationId, (list) =>
+    undeliveredOf(list)
+      .filter(which)
+      .reduce((marked, { id }) => withItem(marked, id, (copy) => ({ ...copy, ...flags })), list),
+  )
+}
+
+/** Resolves when the copy stops being pending, whether by its answer, its echo or a fetched page. */
+function outcomeOf({ conversationId, id }: Message): Promise<DeliveryOutcome> {
+  const isSameContext = rememberContext()
+  return new Promise((resolve) => {
+    const stop = useMessages.subscribe(() => {
+      const copy = copiesOf(conversationId).find((each) => each.id === id)
+      if (copy?.pending) return
+      stop()
+      if (copy?.failed) resolve('failed')
+      else resolve(copy || !isSameContext() ? 'unconfirmed' : 'sent')
+    })
+  })
+}
+
+function confirm(copy: Message, stored: Message): void {
+  // An echo that came first may have been followed by reactions, which the answer doesn't know.
+  const held = findHeld(heldMessages(copy.conversationId), stored)
+  if (!held || held.id === copy.id) changeMessages(copy.conversationId, (list) => placeMessage(list, stored))
+  logDelivery(copy, 'sent', { via: 'http', messageId: stored.id })
+}
+
+async function attempt(copy: Message): Promise<void> {
+  const { conversationId, id, body, quotedMessageId } = copy
+  const isSameContext = rememberContext()
+  let isOpen = true
+
+  function giveUp(error: unknown) {
+    if (!isOpen || !isSameContext()) return
+    const refused = isDefinitiveSendFailure(error)
+    console.warn('[messages] send failed', error)
+    logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
+    if (refused) mark(conversationId, 'failed', (each) => each.id === id)
+    else mark(conversationId, 'unconfirmed', (each) => each.pending)
+  }
+
+  const timer = setTimeout(() => giveUp(new Error('No answer')), SEND_TIMEOUT_MS)
+  api
+    .sendMessage(conversationId, body, messageAttachments(copy), quotedMessageId, id)
+    .then((answer) => {
+      if (isSameContext()) confirm(copy, normalizeMessage({ ...copy, at: undefined, ...answer }))
+    })
+    .catch(giveUp)
+  await outcomeOf(copy)
+  isOpen = false
+  clearTimeout(timer)
+}
+
+const sending = new Map<string, () => boolean>()
+
+async function sendWaiting(conversationId: string): Promise<void> {
+  mark(conversationId, 'pending', (copy) => copy.unconfirmed)
+  if (sending.get(conversationId)?.()) return
+  const isSameContext = rememberContext()
+  const next = () => (isSameContext() ? copiesOf(conversationId).find((copy) => copy.pending) : undefined)
+  sending.set(conversationId, isSameContext)
+  for (let copy = next(); copy; copy = next()) await attempt(copy)
+  if (isSameContext()) sending.delete(conversationId)
+}
+
+async function deliver(copy: Message): Promise<DeliveryOutcome> {
+  const outcome = outcomeOf(copy)
+  void sendWaiting(copy.conversationId)
+  return outcome
+}
+
+async function sendWithoutCopy(...request: Parameters<typeof api.sendMessage>): Promise<DeliveryOutcome> {
+  try {
+    await api.sendMessage(...request)
+    return 'sent'
+  } catch (error) {
+    console.warn('[messages] send failed', error)
+    return 'failed'
+  }
+}
+
+export async function sendMessageOptimistic(
+  conversationId: string,
+  text: string,
+  files?: Attachment | readonly Attachment[] | null,
+  replyTo?: string | null,
+  clientId = newClientMessageId(),
+): Promise<SendResult> {
+  const body = stripInvisible(text).trim()
+  const attachments = toAttachmentList(files)
+  const quotedMessageId = replyTo ?? undefined
+  const authorId = getUserId()
+  if (!body && !attachments.length) return 'empty'
+  if (!authorId) return sendWithoutCopy(conversationId, body, attachments, quotedMessageId)
+
+  const original = replyTo ? heldMessages(conversationId).findLast((message) => message.id === replyTo) : undefined
+  const quoted = original && quoteOf(original)
+  const outgoing = { clientId, conversationId, body, attachments, quotedMessageId, quoted }
+  const copy = { ...optimisticCopy({ ...outgoing, createdAt: new Date().toISOString() }, authorId), pending: true }
+  changeMessages(conversationId, (list) => placeMessage(list, copy))
+  return deliver(copy)
+}
+
+/** The message keeps its row and its client id. Nothing happens to one that the server has. */
+export async function retrySend(conversationId: string, messageId: string): Promise<SendResult> {
+  const copy = copiesOf(conversationId).find((each) => each.id === messageId)
+  if (!copy) return 'empty'
+  mark(conversationId, 'pending', (each) => each === copy)
+  return deliver(copy)
+}
+
+export function removeLocalMessage(conversationId: string, messageId: string): void {
+  changeMessages(conversationId, (list) => removeMessage(list, messageId))
+}
+
+/** A list that goes as a whole, with its company, leaves its copies on the device. */
+function mirrorToOutbox({ byConvo }: MessagesData, previous: MessagesData): void {
+  if (byConvo === previous.byConvo) return
+  for (const [conversationId, list] of Object.entries(byConvo)) {
+    const listBefore = previous.byConvo[conversationId] ?? NO_MESSAGES
+    if (list === listBefore) continue
+    const [now, before] = [undeliveredOf(list), undeliveredOf(listBefore)]
+    const changed = now.filter((copy) => !before.includes(copy))
+    const gone = before.filter(({ id }) => !now.some((copy) => copy.id === id))
+    if (changed.length || gone.length) updateOutbox(changed, gone)
+  }
+}
+
+function sendAllWaiting(): void {
+  for (const conversationId of Object.keys(useMessages.getState().byConvo)) void sendWaiting(conversationId)
+}
+
+const followDeliveries = once(() => {
+  followMessageEvents()
+  useMessages.subscribe(mirrorToOutbox)
+  onEvent('hello', sendAllWaiting)
+})
+
+/** For every person and company that is entered; the store itself empties when they are left. */
+export function startMessagesSync(): void {
+  followDeliveries()
+  const authorId = getUserId()
+  for (const copy of authorId ? readOutbox(authorId) : []) {
+    if (findHeld(heldMessages(copy.conversationId), copy)) continue
+    changeMessages(copy.conversationId, (list) => placeMessage(list, copy))
+  }
+  sendAllWaiting()
+}

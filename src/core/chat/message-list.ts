@@ -1,0 +1,83 @@
+// A conversation's messages, in the server's order with the undelivered copies last. No function here replaces
+// a message that hasn't changed, and only `mergeMessages`, which takes whole pages, sorts.
+import { keepIfSame, withItem } from '../collections'
+import { isUndelivered, type Message, messageKey, OPTIMISTIC_SEQUENCE, sequenceOf, storedSequenceOf } from './message'
+
+export const NO_MESSAGES: Message[] = []
+
+const placeOf = (message: Message) => sequenceOf(message) ?? OPTIMISTIC_SEQUENCE + 1
+
+export const sortBySequence = (list: Message[]) => list.toSorted((a, b) => placeOf(a) - placeOf(b))
+
+export function oldestSequence(list: Message[]): number | null {
+  return list[0] ? storedSequenceOf(list[0]) : null
+}
+
+const newestStoredIndex = (list: Message[]) => list.findLastIndex((message) => storedSequenceOf(message) !== null)
+
+export const newestSequence = (list: Message[]) => list[newestStoredIndex(list)]?.sequence ?? null
+
+export const undeliveredOf = (list: Message[]) => list.slice(newestStoredIndex(list) + 1).filter(isUndelivered)
+
+export function adjustReplyCount(list: Message[], messageId: string | null | undefined, delta: number): Message[] {
+  if (!messageId || !delta) return list
+  return withItem(list, messageId, (root) => ({ ...root, replyCount: Math.max(0, (root.replyCount ?? 0) + delta) }))
+}
+
+const isSameMessage = (held: Message, fresh: Message) =>
+  held.id === fresh.id || (!!fresh.clientId && held.clientId === fresh.clientId && held.authorId === fresh.authorId)
+
+export const findHeld = (list: Message[], fresh: Message) => list.findLast((held) => isSameMessage(held, fresh))
+
+/** The server counts neither undelivered replies nor those it stored after writing its answer. */
+function renewed(held: Message, fresh: Message, replies = held.replyCount ?? 0): Message {
+  const replyCount = replies > (fresh.replyCount ?? 0) ? replies : fresh.replyCount
+  return keepIfSame(held, { ...fresh, clientId: fresh.clientId ?? held.clientId, replyCount })
+}
+
+function insert(list: Message[], message: Message): Message[] {
+  const place = placeOf(message)
+  return list.toSpliced(list.findLastIndex((each) => placeOf(each) <= place) + 1, 0, message)
+}
+
+/** Puts one message in its place, instead of whatever stood for it. */
+export function placeMessage(list: Message[], fresh: Message): Message[] {
+  const held = findHeld(list, fresh)
+  if (!held) return adjustReplyCount(insert(list, fresh), fresh.quotedMessageId, 1)
+  const message = renewed(held, fresh)
+  if (message === held) return list
+  return insert(
+    list.filter((each) => !isSameMessage(each, fresh)),
+    message,
+  )
+}
+
+export function removeMessage(list: Message[], messageId: string): Message[] {
+  const message = list.findLast((each) => each.id === messageId)
+  if (!message) return list
+  return adjustReplyCount(list.toSpliced(list.lastIndexOf(message), 1), message.quotedMessageId, -1)
+}
+
+/** A root that lies outside the fetched page still learns of the replies inside it. */
+function withRepliesCounted(list: Message[]): Message[] {
+  const counts = new Map<string, number>()
+  for (const { quotedMessageId: rootId } of list) if (rootId) counts.set(rootId, (counts.get(rootId) ?? 0) + 1)
+  return list.map((message) => {
+    const replyCount = counts.get(message.id) ?? 0
+    return replyCount > (message.replyCount ?? 0) ? { ...message, replyCount } : message
+  })
+}
+
+export function mergeMessages(known: Message[] | undefined, fetched: Message[]): Message[] {
+  if (!known?.length) return fetched
+  const knownById = new Map(known.map((message) => [message.id, message]))
+  const fresh = fetched.map((message) => {
+    const held = knownById.get(message.id)
+    return held ? renewed(held, message, 0) : message
+  })
+  const replaced = new Set(fresh.flatMap((message) => [message.id, messageKey(message)]))
+  const kept = known.filter((message) => !replaced.has(message.id) && !replaced.has(messageKey(message)))
+  const merged = withRepliesCounted(sortBySequence([...fresh, ...kept]))
+  const unchanged = merged.length === known.length && merged.every((message, index) => message === known[index])
+  return unchanged ? known : merged
+}

@@ -1,0 +1,68 @@
+import type { AgentConfig, ApiParticipant, PresenceStatus } from '../api/participants'
+import { toMilliseconds } from '../format/time'
+import { lookUp } from '../rules/values'
+
+export interface Participant extends Omit<ApiParticipant, 'role' | 'bio' | 'systemPrompt' | 'engineInherit'> {
+  role?: string
+  bio?: string
+  systemPrompt?: string
+  engineInherit?: NonNullable<AgentConfig['engineInherit']>
+  avatarUrl: string | null
+}
+
+export type ParticipantsById = Record<string, Participant>
+
+export const PRESENCE_STALE_MS = 90_000
+
+const BUSY_STATUSES: PresenceStatus[] = ['thinking', 'working', 'waiting']
+
+export function isStaleStatus(status: PresenceStatus, updatedAt?: string | null): boolean {
+  const isFresh = Date.now() - toMilliseconds(updatedAt) <= PRESENCE_STALE_MS
+  return BUSY_STATUSES.includes(status) && !isFresh
+}
+
+export const effectiveStatus = (status: PresenceStatus, updatedAt?: string | null): PresenceStatus =>
+  isStaleStatus(status, updatedAt) ? 'avail' : status
+
+export function normalizeParticipant(source: ApiParticipant): Participant {
+  return {
+    ...source,
+    role: source.role ?? undefined,
+    bio: source.bio ?? undefined,
+    tools: source.tools ?? undefined,
+    systemPrompt: source.systemPrompt ?? undefined,
+    engineInherit: source.engineInherit ?? undefined,
+    avatarUrl: source.avatarUrl ?? null,
+    email: source.email ?? null,
+    departedAt: source.departedAt ?? null,
+    jobDescription: source.jobDescription ?? null,
+    model: source.model ?? null,
+    providerProfile: source.providerProfile ?? null,
+    fastModel: source.fastModel ?? null,
+    computerId: source.computerId ?? null,
+    engine: source.engine ?? null,
+    generalBase: source.generalBase ?? false,
+    nativeFastMode: source.nativeFastMode ?? false,
+  }
+}
+
+export const activeParticipants = <Member extends Pick<Participant, 'departedAt'>>(participants: readonly Member[]) =>
+  participants.filter((participant) => !participant.departedAt)
+
+/** Those who can be mentioned: known, still here, and not the person who writes. */
+export const membersExcept = (memberIds: readonly string[], byId: ParticipantsById, excludedId: string | null) =>
+  activeParticipants(memberIds.flatMap((id) => (id === excludedId ? [] : (lookUp(byId, id) ?? []))))
+
+export interface Recipient {
+  raw: string
+  display: string
+  participant: Participant | null
+}
+
+export function parseRecipient(typed: string, byId: ParticipantsById): Recipient {
+  const raw = typed.trim()
+  const participant = lookUp(byId, raw)
+  if (!participant) return { raw, display: raw, participant: null }
+  const { name, email } = participant
+  return { raw, display: email ? `${name} <${email}>` : name, participant }
+}

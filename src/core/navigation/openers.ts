@@ -1,0 +1,50 @@
+// Any screen may go anywhere by these: each selects the thing in the store that owns it, then opens its page.
+import { api } from '../api'
+import { errorMessage } from '../errors'
+import { rememberContext } from '../session/session'
+import { useApp } from '../stores/app'
+import { useBoards } from '../stores/boards'
+import { useConversations } from '../stores/conversations'
+import { useDocuments } from '../stores/documents'
+import { useBoardFocus } from './board-focus'
+import { useKovraNav } from './nav'
+import { BOARD_PAGE } from './pages'
+
+export function openConversation(conversationId: string, messageId?: string | null): void {
+  useApp.getState().selectConversation(conversationId)
+  useKovraNav.getState().go({ name: 'chat' })
+  // A phone changes its tab without leaving the page, and `go` does nothing for the page that is shown.
+  useApp.getState().setView('conversations')
+  if (messageId) useApp.getState().jumpToMessage(messageId)
+}
+
+/** The direct conversation with this person, made and listed first if there is none. A failure reaches the caller. */
+export async function directConversationWith(personId: string): Promise<string> {
+  const { list, reload } = useConversations.getState()
+  const listed = list.find((row) => row.kind === 'direct' && row.members.includes(personId))
+  if (listed) return listed.id
+  const { id } = await api.openDirect(personId)
+  await reload()
+  return id
+}
+
+export async function openDirectChat(personId: string, conversationId?: string | null): Promise<void> {
+  const isSameContext = rememberContext()
+  try {
+    const id = conversationId ?? (await directConversationWith(personId))
+    if (isSameContext()) openConversation(id)
+  } catch (error) {
+    console.warn('[kovra] open direct chat failed', errorMessage(error))
+  }
+}
+
+export function openBoardCard(boardId: string, cardId?: string | null): void {
+  void useBoards.getState().selectBoard(boardId)
+  if (cardId) useBoardFocus.getState().focusCard(boardId, cardId)
+  useKovraNav.getState().go(BOARD_PAGE)
+}
+
+export function openDocument(documentId: string): void {
+  useDocuments.getState().select(documentId)
+  useKovraNav.getState().go({ name: 'documents' })
+}

@@ -1,0 +1,97 @@
+import { useEffect } from 'react'
+import type { RealtimeEvent } from '../api/events'
+import { isConversationMuted, withFreshTexts, withLastMessage, withUnread } from '../chat/conversation'
+import { keepIfSame } from '../collections'
+import { isConversationInView, onAttentionChange, useIsAttentive } from '../device/attention'
+import { MINUTE_MS } from '../format/time'
+import { useLocale } from '../i18n'
+import { applyLiveCallUpdate } from '../rules/live-call'
+import { onEvent } from '../transport/events'
+import { isLookingAt, useApp } from './app'
+import {
+  changeConversation,
+  findConversation,
+  markConversationRead,
+  reloadConversationsSoon,
+  useConversations,
+} from './conversations'
+import { followMessageEvents, useMessages } from './messages'
+import { type Participants, useParticipants } from './participants'
+import { once } from './sync'
+
+const REAPPEAR_DELAY_MS = 300
+
+let reappearTimer: ReturnType<typeof setTimeout> | undefined
+
+function applyPatch({ conversationId, patch }: RealtimeEvent<'conversation.updated'>): void {
+  changeConversation(conversationId, (row) => withUnread({ ...row, ...patch }, row.unread ?? 0))
+  if (patch.projectStatus !== 'active' && patch.archivedAt !== null) return
+  // A restored group isn't listed, or is listed without its unread count. A project restores many at once.
+  reappearTimer ??= setTimeout(() => {
+    reappearTimer = undefined
+    if (useConversations.getState().loaded) reloadConversationsSoon()
+  }, REAPPEAR_DELAY_MS)
+}
+
+function applyMessage({ conversationId, message }: RealtimeEvent<'message.new'>): void {
+  const read = isLookingAt(conversationId)
+  useConversations.getState().applyIncomingMessage(conversationId, message, { read })
+  if (read) markConversationRead(conversationId)
+}
+
+function applyCallCard(event: RealtimeEvent<'live_call.updated'>): void {
+  changeConversation(event.conversationId, (row) => {
+    const [card] = row.lastMessage ? applyLiveCallUpdate([row.lastMessage], event) : []
+    return card ? withLastMessage(row, card) : row
+  })
+}
+
+/** Names arrive after the list, people are renamed, the language changes, midnight passes, mutes run out. */
+function refreshRows(): void {
+  useConversations.setState(({ list }) => {
+    const rows = list
+      .map(withFreshTexts)
+      .map((row) => (row.muted && !isConversationMuted(row) ? { ...row, muted: false, mutedUntil: null } : row))
+    return { list: keepIfSame(list, rows) }
+  })
+}
+
+const namesChanged = (now: Participants, before: Participants) =>
+  Object.values(now.byId).some(({ id, name }) => name !== before.byId[id]?.name)
+
+const followConversations = once(() => {
+  // The messages hear each event first, or the open chat would seem to lag behind its row and be fetched again.
+  followMessageEvents()
+  onEvent('hello', useConversations.getState().reload)
+  onEvent(['group.pulled', 'participants.roster_changed'], () => reloadConversationsSoon())
+  onEvent('message.new', applyMessage)
+  onEvent('conversation.updated', applyPatch)
+  onEvent('live_call.updated', applyCallCard)
+  // No event tells what the person read, muted or pinned on another device meanwhile.
+  onAttentionChange((attentive) => attentive && useConversations.getState().loaded && reloadConversationsSoon())
+
+  useParticipants.subscribe((now, before) => namesChanged(now, before) && refreshRows())
+  useLocale.subscribe(refreshRows)
+  setInterval(refreshRows, MINUTE_MS)
+})
+
+export function startConversationsSync(): void {
+  followConversations()
+  void useConversations.getState().load()
+}
+
+/** Keeps the selected conversation loaded once it is listed, and read while the person can see it. */
+export function useOpenConversationUpkeep(): void {
+  const attentive = useIsAttentive()
+  const selectedId = useApp((app) => app.selectedConversationId)
+  const listedId = useConversations(() => findConversation(selectedId)?.id)
+  const inView = useApp(({ view, mobileStack }) =>
+    isConversationInView(attentive, selectedId, listedId ?? '', view, mobileStack),
+  )
+  useEffect(() => {
+    if (listedId) void useMessages.getState().loadConversation(listedId)
+  }, [listedId])
+  useEffect(() => {
+    if (listedId && inView) markConversationRead(listedId)
+  }, [listedId, inView])
+}

@@ -1,0 +1,109 @@
+import type { RealtimeEvent } from '../api/events'
+import { logDelivery } from '../chat/delivery-log'
+import { isUndelivered, type Message, normalizeMessage } from '../chat/message'
+import { findHeld, newestSequence, placeMessage } from '../chat/message-list'
+import { mergeReactions, normalizeReactions } from '../chat/reactions'
+import { keepIfSame, withEntry, withItem } from '../collections'
+import { withoutSurplus } from './messages-memory'
+import {
+  type ListChange,
+  type MessagesState,
+  pageReplay,
+  type SetMessages,
+  selectStoredMessages,
+  typingKey,
+  withList,
+} from './messages-state'
+
+export const TYPING_EXPIRY_MS = 45_000
+
+export const MESSAGE_EVENTS = ['message.new', 'message.delta', 'typing', 'message.reactions', 'poll.updated'] as const
+
+const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
+
+export function cancelTypingTimers(): void {
+  for (const timer of typingTimers.values()) clearTimeout(timer)
+  typingTimers.clear()
+}
+
+function withoutTypist(state: MessagesState, conversationId: string, participantId: string): MessagesState {
+  if (!state.typing[conversationId]?.includes(participantId)) return state
+  const key = typingKey(conversationId, participantId)
+  const others = state.typing[conversationId].filter((id) => id !== participantId)
+  clearTimeout(typingTimers.get(key))
+  typingTimers.delete(key)
+  return {
+    ...state,
+    typing: withEntry(state.typing, conversationId, others.length ? others : undefined),
+    typingActivity: withEntry(state.typingActivity, key, undefined),
+  }
+}
+
+/** For a change that the server announced, which a page still on its way must not undo. */
+export function announce(set: SetMessages, conversationId: string, change: ListChange): void {
+  pageReplay.note(change, conversationId)
+  set((state) => withList(state, conversationId, change))
+}
+
+export function messageEvents(set: SetMessages, get: () => MessagesState): MessagesState['applyEvent'] {
+  function receive({ conversationId, message: source }: RealtimeEvent<'message.new'>) {
+    const message = normalizeMessage(source)
+    const list = selectStoredMessages(get(), conversationId)
+    const held = findHeld(list, message)
+    if (held && isUndelivered(held)) logDelivery(held, 'sent', { via: 'ws', messageId: message.id })
+    set((state) => {
+      const placed = withList(state, conversationId, (now) => placeMessage(now, message))
+      const next = withoutTypist(withoutSurplus(placed, conversationId), conversationId, message.authorId)
+      return { ...next, streaming: withEntry(state.streaming, message.id, undefined) }
+    })
+    const skipsSome = source.sequence > (newestSequence(list) ?? 0) + 1
+    if (skipsSome && get().loaded.has(conversationId)) void get().reloadConversation(conversationId)
+  }
+
+  function stream({ conversationId, messageId, authorId, delta, done, sequence }: RealtimeEvent<'message.delta'>) {
+    set((state) => {
+      const body = (state.streaming[messageId]?.body ?? '') + delta
+      const entry = done ? undefined : { conversationId, authorId, body, sequence }
+      const streaming = withEntry(state.streaming, messageId, entry)
+      return { ...withoutTypist(state, conversationId, authorId), streaming }
+    })
+  }
+
+  function type({ conversationId, agentId, done, activityLabel }: RealtimeEvent<'typing'>) {
+    const stop = () => set((state) => withoutTypist(state, conversationId, agentId))
+    if (done) return stop()
+    const key = typingKey(conversationId, agentId)
+    clearTimeout(typingTimers.get(key))
+    typingTimers.set(key, setTimeout(stop, TYPING_EXPIRY_MS))
+    set(({ typing, typingActivity }) => {
+      const typists = [...(typing[conversationId] ?? []).filter((id) => id !== agentId), agentId]
+      return {
+        typing: withEntry(typing, conversationId, keepIfSame(typing[conversationId], typists)),
+        typingActivity: withEntry(typingActivity, key, activityLabel ?? typingActivity[key]),
+      }
+    })
+  }
+
+  function amend(about: { conversationId: string; messageId: string }, fields: (held: Message) => Partial<Message>) {
+    announce(set, about.conversationId, (list) =>
+      withItem(list, about.messageId, (held) => keepIfSame(held, { ...held, ...fields(held) })),
+    )
+  }
+
+  return (event) => {
+    switch (event.type) {
+      case 'message.new':
+        return receive(event)
+      case 'message.delta':
+        return stream(event)
+      case 'typing':
+        return type(event)
+      case 'message.reactions':
+        return amend(event, (held) => ({
+          reactions: mergeReactions(held.reactions, normalizeReactions(event.reactions)),
+        }))
+      case 'poll.updated':
+        return amend(event, () => ({ poll: event.poll, pollTallies: event.tallies }))
+    }
+  }
+}

@@ -1,0 +1,147 @@
+import { api } from '../api'
+import type { ApiMessage } from '../api/messages'
+import { normalizeMessage } from '../chat/message'
+import { mergeMessages, oldestSequence } from '../chat/message-list'
+import { fetchLatestMessages, fetchPage, MESSAGE_PAGE_SIZE } from '../chat/message-pages'
+import { withEntry, withMember } from '../collections'
+import { translate } from '../i18n'
+import { rememberContext, runIfContextUnchanged } from '../session/session'
+import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
+import { useApp } from './app'
+import { noteOpened } from './messages-memory'
+import {
+  FIRST_ITEM_INDEX_BASE,
+  type ListChange,
+  type MessageLoading,
+  type MessagesState,
+  pageReplay,
+  type SetMessages,
+  selectStoredMessages,
+  withList,
+} from './messages-state'
+
+const RELOAD_RETRY_MS = 3000
+
+interface Page {
+  size: number
+  /** Folds the page into the list as it is by now. */
+  mergeInto: ListChange
+}
+
+async function pageOf(conversationId: string, load: () => Promise<ApiMessage[]>): Promise<Page> {
+  const { answer, catchUp } = await pageReplay.during(load, conversationId)
+  return { size: answer.length, mergeInto: (list) => catchUp(mergeMessages(list, answer.map(normalizeMessage))) }
+}
+
+const isSelected = (conversationId: string) => useApp.getState().selectedConversationId === conversationId
+
+const isGone = (error: unknown) =>
+  errorStatus(error) === 404 || (error instanceof Error && /\b404\b|not found/i.test(error.message))
+
+function withPage(state: MessagesState, id: string, page: Page): MessagesState {
+  const list = page.mergeInto(selectStoredMessages(state, id))
+  const mayHaveMore = page.size >= MESSAGE_PAGE_SIZE && oldestSequence(list) !== 1
+  return {
+    ...state,
+    byConvo: withEntry(state.byConvo, id, list),
+    hasMoreOlder: withEntry(state.hasMoreOlder, id, mayHaveMore),
+  }
+}
+
+export function messageLoading(set: SetMessages, get: () => MessagesState): MessageLoading {
+  const held = (id: string) => selectStoredMessages(get(), id)
+  const mark = (flag: 'loading' | 'loadingOlder' | 'loaded', id: string, on: boolean) =>
+    set((state) => ({ [flag]: withMember(state[flag], id, on) }))
+
+  const fetchLatest = (id: string) =>
+    runIfContextUnchanged(
+      () => pageOf(id, () => fetchLatestMessages(id, held(id))),
+      (page) =>
+        set((state) => ({
+          ...withPage(state, id, page),
+          loaded: withMember(state.loaded, id, true),
+          errors: withEntry(state.errors, id, undefined),
+          firstItemIndex: withEntry(state.firstItemIndex, id, state.firstItemIndex[id] ?? FIRST_ITEM_INDEX_BASE),
+        })),
+    )
+
+  function showFailure(id: string, error: unknown) {
+    const text = error instanceof Error ? error.message : translate('chat.loadFailedUnknown')
+    if (!isGone(error)) set((state) => ({ errors: withEntry(state.errors, id, text) }))
+    else if (isSelected(id)) useApp.getState().selectConversation(null)
+  }
+
+  function prepend(id: string, page: Page) {
+    set((state) => {
+      const next = withPage(state, id, page)
+      const added = selectStoredMessages(next, id).length - selectStoredMessages(state, id).length
+      const first = (state.firstItemIndex[id] ?? FIRST_ITEM_INDEX_BASE) - added
+      return { ...next, firstItemIndex: withEntry(state.firstItemIndex, id, first) }
+    })
+  }
+
+  const retries = new Map<string, ReturnType<typeof setTimeout>>()
+
+  /** A reload that fails may leave a gap: it is closed soon while the chat is open, else when it is opened next. */
+  function reloadLater(id: string, isSameContext: () => boolean) {
+    function retry() {
+      if (isSameContext() && isSelected(id)) void get().reloadConversation(id)
+      else if (isSameContext()) mark('loaded', id, false)
+    }
+    clearTimeout(retries.get(id))
+    retries.set(id, setTimeout(retry, RELOAD_RETRY_MS))
+  }
+
+  return {
+    async loadConversation(id) {
+      set((state) => noteOpened(state, id))
+      if (get().loaded.has(id) || get().loading.has(id)) return
+      const isSameContext = rememberContext()
+      set((state) => ({ loading: withMember(state.loading, id, true), errors: withEntry(state.errors, id, undefined) }))
+      await fetchLatest(id).catch((error) => {
+        console.warn('[messages] loadConversation failed', error)
+        if (isSameContext()) showFailure(id, error)
+      })
+      if (isSameContext()) mark('loading', id, false)
+    },
+
+    async reloadConversation(id) {
+      const isSameContext = rememberContext()
+      await fetchLatest(id).catch((error) => {
+        console.warn('[messages] reload failed', error)
+        if (!isDefinitiveFailure(error)) reloadLater(id, isSameContext)
+      })
+    },
+
+    async loadOlder(id) {
+      const { loaded, hasMoreOlder, loadingOlder } = get()
+      if (!loaded.has(id) || hasMoreOlder[id] === false || loadingOlder.has(id) || !held(id).length) return
+      const oldest = oldestSequence(held(id)) ?? 0
+      if (oldest <= 1) return set(() => ({ hasMoreOlder: withEntry(hasMoreOlder, id, false) }))
+      const isSameContext = rememberContext()
+      mark('loadingOlder', id, true)
+      try {
+        const page = await pageOf(id, () => fetchPage(id, oldest))
+        // The list may have been cut meanwhile; the page would no longer touch it.
+        if (isSameContext() && (oldestSequence(held(id)) ?? 0) <= oldest) prepend(id, page)
+      } catch (error) {
+        console.warn('[messages] loadOlder failed', error)
+      }
+      if (isSameContext()) mark('loadingOlder', id, false)
+    },
+
+    retryLoad(id) {
+      mark('loaded', id, false)
+      return get().loadConversation(id)
+    },
+
+    async loadReplies(id, rootId) {
+      // Replies are newer than their root, so with the root held they never lie before the list's start.
+      const holdsRoot = () => held(id).some((message) => message.id === rootId)
+      await runIfContextUnchanged(
+        () => pageOf(id, () => api.getReplies(id, rootId)),
+        (page) => holdsRoot() && set((state) => withList(state, id, page.mergeInto)),
+      )
+    },
+  }
+}

@@ -1,0 +1,101 @@
+import { clockTime, type Message } from '../chat/message'
+import { NO_MESSAGES } from '../chat/message-list'
+import { applyLiveCallUpdate, isLiveCallUpdatedEvent } from '../rules/live-call'
+import { onContextChange } from '../session/session'
+import { createStore } from '../store'
+import { onEvent } from '../transport/events'
+import { useApp } from './app'
+import { announce, cancelTypingTimers, MESSAGE_EVENTS, messageEvents } from './messages-events'
+import { messageLoading } from './messages-loading'
+import {
+  type ListChange,
+  type MessagesData,
+  type MessagesState,
+  NOTHING_HELD,
+  type StreamedText,
+  selectStoredMessages,
+  withList,
+} from './messages-state'
+import { once } from './sync'
+
+export { FIRST_ITEM_INDEX_BASE, selectStoredMessages, typingKey } from './messages-state'
+
+/** The messages of the active company. Sending is in `chat/delivery.ts`, reacting in `chat/toggle-reaction.ts`. */
+export const useMessages = createStore<MessagesState>((set, get) => ({
+  ...NOTHING_HELD,
+  ...messageLoading(set, get),
+  applyEvent: messageEvents(set, get),
+}))
+
+onContextChange(() => {
+  cancelTypingTimers()
+  useMessages.setState(NOTHING_HELD)
+})
+
+export const heldMessages = (conversationId: string) => selectStoredMessages(useMessages.getState(), conversationId)
+
+export function changeMessages(conversationId: string, change: ListChange): void {
+  useMessages.setState((state) => withList(state, conversationId, change))
+}
+
+// A selector must answer with the same list until something changes. Keyed weakly, these go with their sources.
+const streamedMessages = new WeakMap<StreamedText, Message>()
+const shownLists = new WeakMap<Message[], { streamed: Message[]; shown: Message[] }>()
+
+function streamedMessage(id: string, text: StreamedText): Message {
+  const { conversationId, authorId, body } = text
+  const message = streamedMessages.get(text) ?? {
+    id,
+    conversationId,
+    authorId,
+    body,
+    kind: 'text',
+    at: clockTime(),
+    streaming: true,
+  }
+  streamedMessages.set(text, message)
+  return message
+}
+
+/** What a chat draws: the stored messages, then those still being written. */
+export function selectConversationMessages(state: MessagesData, conversationId: string | null | undefined): Message[] {
+  const stored = selectStoredMessages(state, conversationId)
+  if (stored === NO_MESSAGES) return stored
+  const streamed = Object.entries(state.streaming)
+    .filter(([id, text]) => text.conversationId === conversationId && !stored.some((message) => message.id === id))
+    .map(([id, text]) => streamedMessage(id, text))
+  if (!streamed.length) return stored
+  const last = shownLists.get(stored)
+  const unchanged = last?.streamed.length === streamed.length && last.streamed.every((each, i) => each === streamed[i])
+  const shown = unchanged ? last.shown : stored.concat(streamed)
+  shownLists.set(stored, { streamed, shown })
+  return shown
+}
+
+export const subscribeLiveCallCards = once(() => {
+  onEvent('live_call.updated', (event) => {
+    if (!isLiveCallUpdatedEvent(event)) return
+    announce(useMessages.setState, event.conversationId, (list) => applyLiveCallUpdate(list, event))
+  })
+})
+
+/** No event is replayed after a reconnect: the open chat catches up now, the others when they are opened. */
+function catchUp(): void {
+  const selectedId = useApp.getState().selectedConversationId
+  const { loaded, loading, reloadConversation } = useMessages.getState()
+  cancelTypingTimers()
+  useMessages.setState({
+    streaming: {},
+    typing: {},
+    typingActivity: {},
+    loaded: new Set([...loaded].filter((id) => id === selectedId)),
+  })
+  // A first load still on its way may have been answered before the outage.
+  for (const id of new Set([selectedId, ...loading])) if (id) void reloadConversation(id)
+}
+
+export const followMessageEvents = once(() => {
+  onEvent('hello', catchUp)
+  onEvent(MESSAGE_EVENTS, useMessages.getState().applyEvent)
+  subscribeLiveCallCards()
+})

@@ -1,0 +1,105 @@
+import { api } from '../api'
+import type { RealtimeEvent } from '../api/events'
+import type { ApiWhisperMessage, ApiWhisperThread } from '../api/whispers'
+import type { MessageSource } from '../chat/message'
+import { keepIfSame } from '../collections'
+import { onContextChange, useSession } from '../session/session'
+import { createStore } from '../store'
+import { onEvent } from '../transport/events'
+import { createLoader } from './loading'
+import { coalesced, createReplay, once } from './sync'
+
+export type WhisperThread = ApiWhisperThread
+export type WhisperMessage = ApiWhisperMessage
+
+/** The digital employees' private threads, which only the company's owner may read. */
+export interface Whispers {
+  list: WhisperThread[]
+  byId: Record<string, WhisperMessage[]>
+  streaming: Record<string, string>
+  loaded: boolean
+  /** Empties the store first; `refreshList` doesn't. */
+  loadList(): Promise<void>
+  refreshList(): Promise<void>
+  loadMessages(threadId: string): Promise<void>
+}
+
+const NO_MESSAGES: WhisperMessage[] = []
+const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false }
+
+const loader = createLoader()
+const replay = createReplay<WhisperMessage[]>()
+
+/** While the role isn't known the server decides. */
+export function canReadWhispers(): boolean {
+  const { companies, activeCompanyId } = useSession.getState()
+  return (companies.find((company) => company.id === activeCompanyId)?.role ?? 'owner') === 'owner'
+}
+
+export const selectWhisperMessages = (state: Whispers, threadId: string) => state.byId[threadId] ?? NO_MESSAGES
+
+const logFailure = (operation: string) => (error: unknown) => console.warn(`[whispers] ${operation} failed`, error)
+
+export const useWhispers = createStore<Whispers>((set) => {
+  async function fetchList(operation: string) {
+    if (!canReadWhispers()) return
+    await loader.run({
+      request: api.getWhispers,
+      onAnswer: (list) => set((state) => ({ list: keepIfSame(state.list, list), loaded: true })),
+      onFailure: logFailure(operation),
+    })
+  }
+  return {
+    ...NOTHING_HEARD,
+    loadList() {
+      set({ ...NOTHING_HEARD, loaded: !canReadWhispers() })
+      return fetchList('loadList')
+    },
+    refreshList: () => fetchList('refreshList'),
+    loadMessages: (threadId) =>
+      loader.run({
+        key: threadId,
+        request: () => replay.during(() => api.getWhisperMessages(threadId), threadId),
+        onAnswer: ({ answer, catchUp }) => set(({ byId }) => ({ byId: { ...byId, [threadId]: catchUp(answer) } })),
+        onFailure: logFailure('loadMessages'),
+      }),
+  }
+})
+
+onContextChange(() => useWhispers.setState(NOTHING_HEARD))
+
+function toWhisperMessage(source: MessageSource): WhisperMessage {
+  const { id, conversationId, authorId, kind, body, sequence = 0 } = source
+  const createdAt = source.createdAt ?? source.at ?? new Date().toISOString()
+  return { id, conversationId, authorId, kind, body, sequence, tool: source.tool ?? null, createdAt }
+}
+
+function hear({ conversationId: threadId, message }: RealtimeEvent<'message.new'>): void {
+  const state = useWhispers.getState()
+  if (!state.list.some((thread) => thread.id === threadId)) return
+  const add = (messages: WhisperMessage[]) =>
+    messages.some(({ id }) => id === message.id)
+      ? messages
+      : [...messages, toWhisperMessage(message)].sort((a, b) => a.sequence - b.sequence)
+  replay.note(add, threadId)
+  useWhispers.setState({ byId: { ...state.byId, [threadId]: add(selectWhisperMessages(state, threadId)) } })
+}
+
+const followWhispers = once(() => {
+  const { refreshList, loadMessages } = useWhispers.getState()
+  const refreshSoon = coalesced(refreshList)
+  onEvent('hello', () => {
+    void refreshList()
+    for (const threadId of Object.keys(useWhispers.getState().byId)) void loadMessages(threadId)
+  })
+  // Any message may be the first of a new thread.
+  onEvent('message.new', (event) => {
+    hear(event)
+    refreshSoon()
+  })
+})
+
+export function startWhispersSync(): void {
+  followWhispers()
+  void useWhispers.getState().loadList()
+}
