@@ -25,3 +25,21 @@ export const MOBILE_INFO_STATUS_KEYS = {
   waiting: 'mpinfo.statusWaiting',
   resting: 'mpinfo.statusResting',
 } as const
+
+/** How the members popover words a status; any other is `status.idle`. */
+export const AGENT_LIST_STATUS_KEYS = {
+  avail: 'magents.statusAvail',
+  working: 'magents.statusWorking',
+  thinking: 'magents.statusThinking',
+  waiting: 'magents.statusWaiting',
+  resting: 'magents.statusResting',
+} as const
+
+/** How the participant panel words a status; any other is `common.idle`. */
+export const INFO_STATUS_KEYS = {
+  avail: 'info.statusAvail',
+  working: 'info.statusWorking',
+  thinking: 'info.statusThinking',
+  waiting: 'info.statusWaiting',
+  resting: 'info.statusResting',
+} as const

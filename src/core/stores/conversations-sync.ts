@@ -21,14 +21,16 @@ import { once } from './sync'
 
 const REAPPEAR_DELAY_MS = 300
 
-let reappearTimer: ReturnType<typeof setTimeout> | undefined
+let reloadScheduled = false
 
 function applyPatch({ conversationId, patch }: RealtimeEvent<'conversation.updated'>): void {
   changeConversation(conversationId, (row) => withUnread({ ...row, ...patch }, row.unread ?? 0))
-  if (patch.projectStatus !== 'active' && patch.archivedAt !== null) return
+  const isRestored = patch.projectStatus === 'active' || patch.archivedAt === null
+  if (!isRestored || reloadScheduled) return
   // A restored group isn't listed, or is listed without its unread count. A project restores many at once.
-  reappearTimer ??= setTimeout(() => {
-    reappearTimer = undefined
+  reloadScheduled = true
+  setTimeout(() => {
+    reloadScheduled = false
     if (useConversations.getState().loaded) reloadConversationsSoon()
   }, REAPPEAR_DELAY_MS)
 }
