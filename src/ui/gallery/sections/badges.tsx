@@ -1,0 +1,37 @@
+import { PRESENCE_STATUSES } from '@/core/rules/presence'
+import { AiBadge, Badge, HumanBadge, IdentityBadge, OnlineBadge, PresenceBadge } from '../../badge'
+import { ColorSwatch } from '../../color-swatch'
+import { Specimen } from '../section'
+
+const TONES = ['gray', 'blue', 'purple', 'amber', 'red', 'cyan', 'green'] as const
+
+export function Section() {
+  return (
+    <>
+      <Specimen name="Badge, and compact">
+        {[false, true].flatMap((compact) =>
+          TONES.map((tone) => (
+            <Badge key={`${tone} ${compact}`} tone={tone} compact={compact}>
+              {tone}
+            </Badge>
+          )),
+        )}
+      </Specimen>
+      <Specimen name="PresenceBadge, OnlineBadge">
+        {PRESENCE_STATUSES.map((status) => (
+          <PresenceBadge key={status} status={status} />
+        ))}
+        <OnlineBadge online />
+        <OnlineBadge online={false} />
+      </Specimen>
+      <Specimen name="IdentityBadge, AiBadge, HumanBadge, ColorSwatch">
+        <IdentityBadge person={{ kind: 'agent' }} />
+        <IdentityBadge person={{ kind: 'agent', departedAt: '2026-01-01' }} />
+        <AiBadge />
+        <HumanBadge />
+        <ColorSwatch />
+        <ColorSwatch color="var(--kv-green)" size={16} />
+      </Specimen>
+    </>
+  )
+}
