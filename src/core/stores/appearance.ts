@@ -1,4 +1,5 @@
 import { desktopBridge } from '../device/bridge'
+import { APPEARANCE_EVENT } from '../device/window-events'
 import { oneOf } from '../rules/values'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
@@ -8,7 +9,6 @@ export type Appearance = (typeof APPEARANCES)[number]
 export type ResolvedAppearance = Exclude<Appearance, 'system'>
 
 /** Dispatched on the window with the resolved appearance as its detail. */
-export const APPEARANCE_EVENT = 'mirvox:appearance'
 
 // The page's start script reads the same key, to be dark from the first frame on.
 const APPEARANCE_KEY = 'mirvox.appearance'

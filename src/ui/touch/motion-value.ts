@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@/core/device/motion'
 import { createSignal } from '@/core/signal'
 
 export interface Spring {
@@ -34,7 +35,7 @@ export function createMotionValue(value = 0) {
   /** Settles with true at rest, or with false when something else took over. Velocity is in units a second. */
   function springTo(target: number, { stiffness, damping, mass }: Spring, velocity = 0): Promise<boolean> {
     stop()
-    if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    if (prefersReducedMotion()) {
       show(target)
       return Promise.resolve(true)
     }

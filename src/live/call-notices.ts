@@ -1,0 +1,56 @@
+// The words for a call, a microphone, a camera or a shared screen that would not start.
+import { IS_ANDROID_APP, IS_DESKTOP_SHELL, IS_IOS_APP, IS_MAC, IS_WINDOWS } from '@/core/device/surface'
+import { lookUp } from '@/core/rules/values'
+
+const keysOf = <Prefix extends string, Code extends string>(prefix: Prefix, codes: readonly Code[]) =>
+  Object.fromEntries(codes.map((code) => [code, prefix + code])) as { [Each in Code]: `${Prefix}${Each}` }
+
+const HELP_PLATFORMS = ['browser', 'mac', 'windows', 'ios', 'android'] as const
+const PICTURE_FAILURES = [
+  'unsupported',
+  'insecure',
+  'failed',
+  'server_unsupported',
+  'server_denied',
+  'stopped_by_server',
+] as const
+
+export const MIC_DENIED_KEYS = keysOf('live.denied.', HELP_PLATFORMS)
+export const CAMERA_DENIED_KEYS = keysOf('live.camera.denied.', HELP_PLATFORMS)
+export const CAMERA_NOTICE_KEYS = keysOf('live.camera.notice.', ['no_camera', 'busy', ...PICTURE_FAILURES])
+export const SCREEN_NOTICE_KEYS = keysOf('live.screen.notice.', ['denied', ...PICTURE_FAILURES])
+
+export const LIVE_ERROR_KEYS = {
+  ...keysOf('live.err.', [
+    'agent_busy',
+    'caller_busy',
+    'not_configured',
+    'not_one_to_one',
+    'forbidden',
+    'not_found',
+    'network',
+    'ended',
+    'scene_unavailable',
+    'resume_unavailable',
+  ]),
+  ...keysOf('billing.err.', ['insufficient_credits', 'interview_quota_exhausted']),
+  mic_unavailable: 'live.micUnavailable',
+  audio_unsupported: 'live.audioUnsupported',
+} as const
+
+/** Where a person goes to allow what they refused. */
+export function permissionHelpPlatform(): (typeof HELP_PLATFORMS)[number] {
+  if (IS_IOS_APP) return 'ios'
+  if (IS_ANDROID_APP) return 'android'
+  if (IS_DESKTOP_SHELL && IS_MAC) return 'mac'
+  return IS_DESKTOP_SHELL && IS_WINDOWS ? 'windows' : 'browser'
+}
+
+export const liveErrorKey = (code: unknown) => lookUp(LIVE_ERROR_KEYS, code) ?? 'live.err.unknown'
+
+export const screenNoticeKey = (code: unknown) => lookUp(SCREEN_NOTICE_KEYS, code) ?? SCREEN_NOTICE_KEYS.failed
+
+export const cameraNoticeKey = (code: unknown) =>
+  code === 'denied'
+    ? CAMERA_DENIED_KEYS[permissionHelpPlatform()]
+    : (lookUp(CAMERA_NOTICE_KEYS, code) ?? CAMERA_NOTICE_KEYS.failed)
