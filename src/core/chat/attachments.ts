@@ -2,6 +2,7 @@ import type { Attachment } from '../api/uploads'
 import { errorMessage } from '../errors'
 import type { Translate } from '../i18n'
 import { isRecord, oneOf } from '../rules/values'
+import { safeHref } from '../text/safe-href'
 
 export const MAX_MESSAGE_ATTACHMENTS = 10
 
@@ -88,3 +89,7 @@ export function uploadProblemsText(
   if (tooMany.length) lines.push(t('chat.multi.tooMany', { max: MAX_MESSAGE_ATTACHMENTS, names }))
   return lines.join('；') || null
 }
+
+/** `undefined` also for an address that no link may point at. */
+export const fileDownloadUrl = (file: { downloadUrl?: string | null; url?: string | null }) =>
+  safeHref(file.downloadUrl || file.url)

@@ -49,3 +49,10 @@ export async function downloadViaDesktop(url: string, name: string): Promise<str
     return 'interrupted'
   }
 }
+
+/** For a download link's click: the desktop app saves the file itself, a browser follows the link. */
+export function downloadOnDesktop(event: { preventDefault(): void }, url: string, name: string): void {
+  if (!hasDesktopDownload()) return
+  event.preventDefault()
+  void downloadViaDesktop(url, name)
+}

@@ -1,0 +1,10 @@
+export function appendTextWithBreaks(element: ParentNode, text: string): void {
+  for (const [index, line] of text.split('\n').entries()) {
+    if (index) element.append(document.createElement('br'))
+    if (line) element.append(line)
+  }
+}
+
+export function placeCaretAtEnd(element: Node): void {
+  window.getSelection()?.collapse(element, element.childNodes.length)
+}
