@@ -119,10 +119,12 @@ export function fixAutolinkTrails(tree: Nodes): void {
   rewriteChildren(tree, repair, isLink)
 }
 
-const breakLines = ({ value }: Text) =>
-  value
-    .split(/\r\n|[\n\r]/)
-    .flatMap((line, index): PhrasingContent[] => (index ? [{ type: 'break' }, ...textNodes(line)] : textNodes(line)))
+/** A text of one line stays the same node: bare links are recognised by its position. */
+function breakLines(text: Text): PhrasingContent[] {
+  const [first = '', ...more] = text.value.split(/\r\n|[\n\r]/)
+  if (!more.length) return [text]
+  return [...textNodes(first), ...more.flatMap((line) => [{ type: 'break' } as const, ...textNodes(line)])]
+}
 
 function tokenNodes(text: Text): PhrasingContent[] {
   const tokens = tokenizeMessageText(text.value)

@@ -84,7 +84,7 @@ test('only known ids become names, and an address holds none', () => {
 })
 
 test('the address to preview ends before the emphasis around it', () => {
-  expect(firstUrlInText('see __https://x.y/a__b and https://z.z')).toBe('https://x.y/a')
+  expect(firstUrlInText('see ~~https://x.y/a~~b and https://z.z')).toBe('https://x.y/a')
 })
 
 test('no code calls up two emoticons', () => {

@@ -35,10 +35,12 @@ const TOKEN_PATTERN = new RegExp(
 /** Hands each match, and each stretch between matches that isn't empty, to its reader in text order. */
 function scan(text: string, pattern: RegExp, onMatch: (match: string) => void, onGap: (gap: string) => void): void {
   let position = 0
-  for (const { 0: match, index } of text.matchAll(pattern)) {
-    if (index > position) onGap(text.slice(position, index))
-    onMatch(match)
-    position = index + match.length
+  // Not `matchAll`: it copies the pattern for every stretch, and the one for emoji is 13,000 characters long.
+  pattern.lastIndex = 0
+  for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
+    if (match.index > position) onGap(text.slice(position, match.index))
+    onMatch(match[0])
+    position = pattern.lastIndex
   }
   if (position < text.length) onGap(text.slice(position))
 }
