@@ -1,7 +1,15 @@
-import type { Named, NameOnly } from './common'
-import type { AgentAccess } from './groups'
+import type { Iso, Named, NameOnly } from './common'
 import type { UsableAgents } from './participants'
 import { del, get, path, post } from './request'
+
+export interface AgentAccess {
+  enforced: boolean
+  usable: boolean
+  canRequest: boolean
+  canManage: boolean
+  pending: { expiresAt: Iso } | null
+  agent: { id: string; name?: string; department: Named | null }
+}
 
 export type GranteeType = 'company' | 'department' | 'user'
 

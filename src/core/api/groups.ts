@@ -1,4 +1,4 @@
-import type { Iso, Open } from './common'
+import type { Open } from './common'
 import { get, path, post } from './request'
 
 export interface GroupAdminView {
@@ -13,15 +13,6 @@ export interface GroupAdminView {
 export interface PrivateDmNotice {
   show: boolean
   split: boolean
-}
-
-export interface AgentAccess {
-  enforced: boolean
-  usable: boolean
-  canRequest: boolean
-  canManage: boolean
-  pending: { expiresAt: Iso } | null
-  agent: { id: string; name?: string; department: { id: string; name: string } | null }
 }
 
 export const groupsApi = {

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { useDocuments } from './documents'
+import { holdRequests } from './held-server.fixture'
+
+const server = holdRequests()
+const { load, select, create } = useDocuments.getState()
+
+test('a document deleted elsewhere is no longer selected', async () => {
+  await server.emit({ type: 'doc.changed' })
+  expect(server.waiting()).toEqual([])
+  void load()
+  await server.answer('GET /documents', { documents: [{ id: 'a' }, { id: 'b' }] })
+  select('a')
+  await server.emit({ type: 'doc.changed' })
+  await server.answer('GET /documents', { documents: [{ id: 'b' }] })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'b' }], selectedId: null })
+})
+
+test('a create tried again after a server failure is the same request', async () => {
+  void create({ title: 'Plan' }).catch(() => {})
+  const first = await server.take('POST /documents')
+  await first.answer({}, 502)
+  void create({ title: 'Plan' })
+  const second = await server.take('POST /documents')
+  await second.answer({ id: 'a' })
+  expect(second.body).toEqual(first.body)
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'a' }], selectedId: 'a' })
+})

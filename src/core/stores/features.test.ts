@@ -1,0 +1,42 @@
+import { renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { useCompanyRole } from './company-role'
+import { useFeatureFlag, useFeatures, useFeaturesUsable } from './features'
+import { holdRequests } from './held-server.fixture'
+
+const server = holdRequests()
+const ASK = 'GET /kovra/features'
+const { load } = useFeatures.getState()
+
+function read<Value>(hook: () => Value): Value {
+  const { result, unmount } = renderHook(hook)
+  unmount()
+  return result.current
+}
+
+test('an attempt that times out is repeated, and its late answer ignored', async () => {
+  void load()
+  const slow = await server.take(ASK)
+  await vi.advanceTimersByTimeAsync(3300)
+  await server.answer(ASK, { role: 'admin', flags: { kovra_phone: true, kovra_wechat: 1 } })
+  await slow.answer({ flags: {} })
+  expect(read(() => [useFeatureFlag('kovra_phone'), useFeatureFlag('kovra_wechat')])).toEqual([true, false])
+  expect(read(useCompanyRole), 'the membership outranks the answer').toBe('member')
+})
+
+test('after five failures only a company known on this device opens', async () => {
+  async function failAlways() {
+    void load()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(server.waiting()).toHaveLength(5)
+    for (const line of server.waiting()) await server.take(line)
+    expect(useFeatures.getState()).toMatchObject({ status: 'error', flags: {} })
+  }
+  await failAlways()
+  expect(read(useFeaturesUsable)).toBe(false)
+
+  void load()
+  await server.answer(ASK, { flags: { kovra_phone: true } })
+  await failAlways()
+  expect(read(useFeaturesUsable)).toBe(true)
+})
