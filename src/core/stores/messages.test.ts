@@ -37,6 +37,7 @@ function serve(all: ApiMessage[]) {
 beforeEach(() => {
   useSession.getState().clear()
   useSession.setState({ user: { id: 'me', email: '', name: 'Me' } })
+  useApp.getState().selectConversation('c')
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -88,6 +89,7 @@ test('older pages lower the first index, and a conversation left long ago keeps 
   await store().loadConversation('c')
   while (store().hasMoreOlder.c) await Promise.all([store().loadOlder('c'), store().loadOlder('c')])
   expect([shown().length, store().firstItemIndex.c]).toEqual([300, FIRST_ITEM_INDEX_BASE - 220])
+  useApp.getState().selectConversation('d')
   for (const other of 'defgh') await store().loadConversation(other)
   expect([shown().length, store().firstItemIndex.c, store().hasMoreOlder.c]).toEqual([80, FIRST_ITEM_INDEX_BASE, true])
 })
@@ -97,7 +99,6 @@ test('rule 7: a message that skips a number brings the missing ones, even if the
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const all = upTo(3)
   const getMessages = serve(all)
-  useApp.getState().selectConversation('c')
   await store().loadConversation('c')
   all.push(message(4), message(5))
   getMessages.mockRejectedValueOnce(new TypeError('offline'))
