@@ -158,3 +158,7 @@ export const GlyphTrash = lighter(IconTrash)
 export const GlyphUser = lighter(IconUser)
 export const GlyphUserSparkle = lighter(IconUserSparkle)
 export const GlyphSend: IconComponent = (props) => <IconSend {...props} strokeWidth={2} />
+
+// The marks inside fields.
+export const ChevronDownIcon: IconComponent = (props) => <IconChevronDown size={18} strokeWidth={1.75} {...props} />
+export const CloseIcon: IconComponent = (props) => <IconClose size={16} strokeWidth={2} {...props} />

@@ -3,7 +3,7 @@ import { useBaseTranslate } from '@/core/i18n'
 import { comboboxInitialIndex } from '@/core/rules/option-lists'
 import { IconButton } from '../button'
 import { joinClassNames } from '../class-names'
-import { IconChevronDown } from '../icons'
+import { ChevronDownIcon } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { preloadPopover } from '../layers/popover'
 import { OptionList, optionId, type SelectOption } from './option-list'
@@ -102,7 +102,7 @@ export function Combobox(props: ComboboxProps) {
         onMouseDown={(event) => event.preventDefault()}
         onClick={toggle}
       >
-        <IconChevronDown className="kv-chevron" />
+        <ChevronDownIcon className="kv-chevron" />
       </IconButton>
       {search && field && (
         <OptionList

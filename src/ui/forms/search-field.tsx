@@ -2,7 +2,7 @@ import type { ComponentProps, MouseEvent } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
 import { IconButton } from '../button'
 import { joinClassNames } from '../class-names'
-import { IconClose, IconSearch } from '../icons'
+import { CloseIcon, IconSearch } from '../icons'
 
 interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   label: string
@@ -37,7 +37,7 @@ export function SearchField({ label, value, onValueChange, shortcut, className, 
       />
       {value ? (
         <IconButton label={t('mclist.clearSearch')} onMouseDown={(event) => event.preventDefault()} onClick={clear}>
-          <IconClose />
+          <CloseIcon />
         </IconButton>
       ) : (
         shortcut && <kbd className="kv-key">{shortcut}</kbd>

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useId, useState } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
 import { nextEnabledIndex } from '@/core/rules/option-lists'
 import { joinClassNames } from '../class-names'
-import { IconChevronDown } from '../icons'
+import { ChevronDownIcon } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { preloadPopover } from '../layers/popover'
 import { OptionList, optionId, type SelectOption } from './option-list'
@@ -81,7 +81,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
         <span className={joinClassNames('kv-cut', selected < 0 && !value && 'kv-none')}>
           {options[selected]?.label ?? (value || t('combobox.select'))}
         </span>
-        <IconChevronDown className="kv-chevron" />
+        <ChevronDownIcon className="kv-chevron" />
       </button>
       {open && field && (
         <OptionList

@@ -25,9 +25,13 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
 
   useEffect(() => {
     if (modal) return
-    function closeIfOutside({ target }: PointerEvent) {
+    function closeIfOutside(event: PointerEvent) {
+      const { target } = event
       if (!(target instanceof Element) || opener?.contains(target)) return
-      if (levelOf(target.closest('.kv-layer')) < levelOf(element)) close.current()
+      if (levelOf(target.closest('.kv-layer')) >= levelOf(element)) return
+      // One press closes one layer: leaving a picker must not throw away the form beneath it.
+      if (target.matches('.kv-modal-overlay')) event.preventDefault()
+      close.current()
     }
     window.addEventListener('pointerdown', closeIfOutside, true)
     return () => window.removeEventListener('pointerdown', closeIfOutside, true)

@@ -1,0 +1,89 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useStatusToast } from '@/core/stores/status-toast'
+import { ModalDialog } from './modal-dialog'
+import { askConfirmation, askText } from './prompts'
+import { StatusToast } from './status-toast'
+
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+test('of two dialogs drawn at once the inner one is on top, and the page stays shut until both are gone', () => {
+  const closed: string[] = []
+  const dialogs = (inner: boolean) => (
+    <ModalDialog title="outer" onClose={() => closed.push('outer')}>
+      {inner && (
+        <ModalDialog title="inner" onClose={() => closed.push('inner')}>
+          text
+        </ModalDialog>
+      )}
+    </ModalDialog>
+  )
+  const isInert = (name: string) => screen.getByLabelText(name).closest('[inert]') !== null
+  const pressBack = () => window.dispatchEvent(new Event('mirvox:hardware-back', { cancelable: true }))
+  const { container, rerender, unmount } = render(dialogs(true))
+  const pageIsShut = () => [container.hasAttribute('inert'), document.body.classList.contains('kv-modal-open')]
+  expect([isInert('outer'), isInert('inner')]).toEqual([true, false])
+
+  for (const ignored of [{ isComposing: true }, { keyCode: 229 }, { repeat: true }, {}]) {
+    fireEvent.keyDown(window, { key: 'Escape', ...ignored })
+  }
+  rerender(dialogs(false))
+  expect(pressBack()).toBe(false)
+  expect(closed).toEqual(['inner', 'outer'])
+  expect(pageIsShut()).toEqual([true, true])
+
+  unmount()
+  expect(pageIsShut()).toEqual([false, false])
+  expect(pressBack()).toBe(true)
+})
+
+test('prompts take turns, each with its own keys and its own answer', async () => {
+  const beneath = vi.fn()
+  render(
+    <ModalDialog title="beneath" onClose={beneath}>
+      text
+    </ModalDialog>,
+  )
+  const answers = [askText({ message: 'first', multiline: true }), askText({ message: 'second', defaultValue: 'x' })]
+
+  const first = await screen.findByLabelText('first')
+  for (const [value, key] of [
+    ['a', {}],
+    ['ab', { ctrlKey: true, isComposing: true }],
+    [' abc ', { ctrlKey: true }],
+  ] as const) {
+    expect(screen.queryByLabelText('second')).toBeNull()
+    fireEvent.change(first, { target: { value } })
+    fireEvent.keyDown(first, { key: 'Enter', ...key })
+  }
+  fireEvent.keyDown(await screen.findByLabelText('second'), { key: 'Escape' })
+
+  expect(await Promise.all(answers)).toEqual([' abc ', null])
+  expect(beneath).not.toHaveBeenCalled()
+})
+
+test.each([
+  [false, true],
+  [true, false],
+])('a confirmation that is destructive (%s) starts on the answer %s', async (destructive, expected) => {
+  const answer = askConfirmation({ message: 'Sure?', destructive })
+  await screen.findByText('Sure?')
+  fireEvent.click(document.activeElement ?? document.body)
+  expect(await answer).toBe(expected)
+  expect(screen.queryByText('Sure?')).toBeNull()
+})
+
+test('a newer status line gets its own five seconds', () => {
+  vi.useFakeTimers()
+  render(<StatusToast />)
+  for (const text of ['first', 'second']) {
+    act(() => useStatusToast.getState().show(text))
+    act(() => vi.advanceTimersByTime(4999))
+    expect(screen.getByRole('status').textContent).toBe(text)
+  }
+  act(() => vi.advanceTimersByTime(1))
+  expect(screen.getByRole('status').textContent).toBe('')
+})
