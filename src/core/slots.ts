@@ -5,6 +5,8 @@ export interface Slots {
   // Whole windows
   AdminApp: NoProps
   PurposeChooser: { onChosen(purpose: 'workspace' | 'host'): void }
+  ComputerModeChooser: { onChosen(): void }
+  ComputerOnboarding: NoProps
   HostConsole: { onOpenWorkbench(): void }
 
   // Pages

@@ -17,3 +17,15 @@ export function runKeyAction(event: KeyboardEvent | ReactKeyboardEvent, actions:
   event.preventDefault()
   action()
 }
+
+/** For a row of buttons that is one tab stop: the arrow keys, Home and End move along it and press. */
+export function chooseByArrowKeys(event: ReactKeyboardEvent<HTMLButtonElement>) {
+  const buttons = [...(event.currentTarget.parentElement?.querySelectorAll('button') ?? [])]
+  const from = buttons.indexOf(event.currentTarget)
+  const goTo = (index: number) => () => {
+    const button = buttons.at(index % buttons.length)
+    button?.focus()
+    button?.click()
+  }
+  runKeyAction(event, { ArrowLeft: goTo(from - 1), ArrowRight: goTo(from + 1), Home: goTo(0), End: goTo(-1) })
+}

@@ -1,6 +1,6 @@
-import type { KeyboardEvent, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { joinClassNames } from './class-names'
-import { runKeyAction } from './keyboard'
+import { chooseByArrowKeys } from './keyboard'
 
 export interface Choice<Key extends string> {
   key: Key
@@ -32,16 +32,6 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
   const { label, choices, value, onChange, className, buttonClass } = props
   const chosen = choices.findIndex(({ key }) => key === value)
 
-  function onKeyDown(event: KeyboardEvent<HTMLElement>, from: number) {
-    const buttons = [...(event.currentTarget.parentElement?.querySelectorAll('button') ?? [])]
-    const goTo = (index: number) => () => {
-      const button = buttons.at(index % buttons.length)
-      button?.focus()
-      button?.click()
-    }
-    runKeyAction(event, { ArrowLeft: goTo(from - 1), ArrowRight: goTo(from + 1), Home: goTo(0), End: goTo(-1) })
-  }
-
   return (
     <div role="toolbar" aria-label={label} className={className}>
       {choices.map(({ key, label, count }, index) => (
@@ -52,7 +42,7 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
           aria-pressed={index === chosen}
           tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
           onClick={() => onChange(key)}
-          onKeyDown={(event) => onKeyDown(event, index)}
+          onKeyDown={chooseByArrowKeys}
         >
           {label}
           {count !== undefined && <small>{count}</small>}

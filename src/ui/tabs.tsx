@@ -1,5 +1,6 @@
-import type { KeyboardEvent, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { joinClassNames } from './class-names'
+import { chooseByArrowKeys } from './keyboard'
 
 export interface TabItem<Key extends string = string> {
   key: Key
@@ -18,18 +19,9 @@ interface TabsProps<Key extends string> {
 export function Tabs<Key extends string>({ tabs, active, onChange, label, className }: TabsProps<Key>) {
   const stop = tabs.some((tab) => tab.key === active) ? active : tabs[0]?.key
 
-  function move(event: KeyboardEvent<HTMLElement>, from: number) {
-    const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key]
-    if (to === undefined || event.altKey || event.metaKey) return
-    event.preventDefault()
-    const next = [...(event.currentTarget.parentElement?.querySelectorAll('button') ?? [])].at(to % tabs.length)
-    next?.focus()
-    next?.click()
-  }
-
   return (
     <div role="tablist" aria-label={label} className={joinClassNames('kv-tabs', className)}>
-      {tabs.map((tab, index) => (
+      {tabs.map((tab) => (
         <button
           key={tab.key}
           type="button"
@@ -39,7 +31,7 @@ export function Tabs<Key extends string>({ tabs, active, onChange, label, classN
           data-active={tab.key === active}
           tabIndex={tab.key === stop ? 0 : -1}
           onClick={() => onChange(tab.key)}
-          onKeyDown={(event) => move(event, index)}
+          onKeyDown={chooseByArrowKeys}
         >
           {tab.label}
         </button>

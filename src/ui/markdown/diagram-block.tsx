@@ -24,6 +24,9 @@ async function renderDiagramSvg(renderer: Mermaid, id: string, source: string): 
   }
 }
 
+/** The drawing is as wide as its box, and a bubble as wide as its content: left to them, both would be tiny. */
+const naturalWidth = (svg: string) => Number(svg.match(/viewBox="\S+ \S+ (\S+)/)?.[1]) || '100%'
+
 export function DiagramBlock({ code, fallback }: { code: string; fallback: ReactNode }) {
   const t = useTranslate()
   const scope = useId()
@@ -43,6 +46,10 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
 
   if (drawn?.code !== code) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
   if (!drawn.svg) return fallback
-  // At the strict level the renderer sanitises what it draws.
-  return <div className="kv-diagram" dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+  return (
+    <div className="kv-diagram" role="img" aria-label={code}>
+      {/* At the strict level the renderer sanitises what it draws. */}
+      <div aria-hidden style={{ width: naturalWidth(drawn.svg) }} dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+    </div>
+  )
 }

@@ -16,10 +16,10 @@ import { SideScroller } from './side-scroller'
 type Draw<Node> = (node: Node, wet: boolean) => ReactNode
 
 const CARET = <span className="kv-caret" />
-const NEWEST_WORDS = /(?:[\p{sc=Han}\p{P}]{1,5}|\S{1,12}(?: \S{1,12})? ?)$/u
+const NEWEST_WORDS = /(?:\P{ASCII}{1,5}|(?:[!-~]{1,12} )?[!-~]{1,12} ?)$/u
 
 function wetInk(text: string): ReactNode {
-  const newest = text.slice(-25).match(NEWEST_WORDS)?.[0] ?? ''
+  const newest = text.slice(-26).match(NEWEST_WORDS)?.[0] ?? ''
   return (
     <>
       {text.slice(0, text.length - newest.length)}

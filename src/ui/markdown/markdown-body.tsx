@@ -2,7 +2,7 @@ import type { RootContent } from 'mdast'
 import { memo, useState } from 'react'
 import { joinClassNames } from '../class-names'
 import { drawEach, drawNode } from './draw-nodes'
-import { createGrowingParser, parseBlocks } from './parse'
+import { createGrowingParser, parseBlocks, parsePlainBlocks } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext } from './reference-chips'
 
@@ -31,3 +31,8 @@ export const MarkdownBody = memo(({ body, conversationId = null, streaming = fal
     </MessageConversationContext>
   )
 })
+
+/** A text that isn't markdown, with its fenced code, references and emoji drawn all the same. */
+export const PlainMessageBody = memo(({ body }: { body: string }) => (
+  <div className="kv-markdown">{drawEach(parsePlainBlocks(body), false, drawNode)}</div>
+))

@@ -10,12 +10,13 @@ const MAY_BE_MARKDOWN = /[\n\r\\`*_~[<&]|^\s|\s$|^[#>+-]|^\d+[.)]|:\/\/|www\.|\S
 
 const paragraph = (value: string): RootContent => ({ type: 'paragraph', children: [{ type: 'text', value }] })
 
-/** Fenced code and running text only: for what the parser would choke on. */
-const plainBlocks = (text: string) =>
-  splitCodeBlocks(text).map(
-    (part): RootContent =>
-      part.kind === 'prose' ? paragraph(part.text.trim()) : { type: 'code', lang: part.lang, value: part.code },
-  )
+/** Fenced code and running text, and no other markdown. */
+const plainTree = (text: string): Root => ({
+  type: 'root',
+  children: splitCodeBlocks(text).map((part) =>
+    part.kind === 'prose' ? paragraph(part.text.trim()) : { type: 'code', lang: part.lang, value: part.code },
+  ),
+})
 
 /** Turns `[text][name]` and `![text][name]` into ordinary links and pictures. */
 function resolveReferences(tree: Root): void {
@@ -34,18 +35,20 @@ function resolveReferences(tree: Root): void {
 
 function parseTree(text: string): Root {
   if (!MAY_BE_MARKDOWN.test(text)) return { type: 'root', children: text ? [paragraph(text)] : [] }
-  if (isTangled(text)) return { type: 'root', children: plainBlocks(text) }
+  if (isTangled(text)) return plainTree(text)
   const tree = fromMarkdown(text, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] })
   if (text.includes(']:')) resolveReferences(tree)
   return tree
 }
 
-export function parseBlocks(text: string): RootContent[] {
-  const tree = parseTree(text)
+function withInlineTokens(tree: Root): RootContent[] {
   markdownLineBreaks()(tree)
   markdownInlineTokens()(tree)
   return tree.children
 }
+
+export const parseBlocks = (text: string) => withInlineTokens(parseTree(text))
+export const parsePlainBlocks = (text: string) => withInlineTokens(plainTree(text))
 
 /** Where the line of this block begins, if nothing that follows can join it to the block before. */
 function firmStart(text: string, block: RootContent): number {
