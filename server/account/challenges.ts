@@ -1,0 +1,56 @@
+import { randomInt } from 'node:crypto'
+import type { App } from '../app'
+import { hashOf, newSecret, pairId } from '../ids'
+import type { Language } from '../store/records'
+import { fromNow, hasPassed, MINUTE } from '../time'
+
+type CodePurpose = 'login_code' | 'deletion_code'
+type Purpose = CodePurpose | 'login_link'
+
+const MAX_REQUESTS = 10
+const MAX_GUESSES = 5
+
+const subjects: Record<CodePurpose, Record<Language, string>> = {
+  login_code: { en: 'Your Kovra sign-in code', 'zh-CN': '珂沃登录验证码' },
+  deletion_code: { en: 'Confirm the deletion of your Kovra account', 'zh-CN': '珂沃账号注销验证码' },
+}
+
+function keep({ db }: App, purpose: Purpose, email: string, secret: string, minutes: number): void {
+  db.challenges.put({ id: pairId(purpose, email), hash: hashOf(secret), expiresAt: fromNow(minutes * MINUTE) })
+}
+
+export function countCodeRequest({ throttle }: App, purpose: CodePurpose, email: string): void {
+  throttle.attempt(pairId('request', purpose, email), MAX_REQUESTS)
+}
+
+export function mailCode(app: App, purpose: CodePurpose, email: string, locale: string | null): void {
+  const code = String(randomInt(1_000_000)).padStart(6, '0')
+  const english = locale === 'en'
+  keep(app, purpose, email, code, 10)
+  app.outbox.send({
+    to: email,
+    kind: purpose,
+    subject: subjects[purpose][english ? 'en' : 'zh-CN'],
+    text: english ? `Your code is ${code}. It lasts 10 minutes.` : `你的验证码是 ${code}，10 分钟内有效。`,
+    code,
+  })
+}
+
+export function mailLoginLink(app: App, email: string): { credential: string; link: string } {
+  const credential = newSecret()
+  const link = `${app.url}/login/${credential}?e=${encodeURIComponent(email)}`
+  keep(app, 'login_link', email, credential, 30)
+  app.outbox.send({ to: email, kind: 'login_link', subject: 'Sign in to Kovra', text: link, link })
+  return { credential, link }
+}
+
+/** True once for the right code or credential. */
+export function redeem({ db, throttle }: App, purpose: Purpose, email: string, secret: string): boolean {
+  throttle.attempt(pairId('guess', purpose, email), MAX_GUESSES)
+  const challenge = db.challenges.get(pairId(purpose, email))
+  if (!challenge || hasPassed(challenge.expiresAt) || challenge.hash !== hashOf(secret)) return false
+  db.challenges.remove(challenge)
+  throttle.forgive(pairId('guess', purpose, email))
+  throttle.forgive(pairId('request', purpose, email))
+  return true
+}

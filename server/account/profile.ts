@@ -1,0 +1,71 @@
+import type { RealtimeEvent } from '@/core/api/events'
+import type { MyMemories, Profile } from '@/core/api/me'
+import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/avatars'
+import { validateDisplayName } from '@/core/rules/display-name'
+import { companiesOf, requireManager } from '../company/membership'
+import { avatarUrlOf, employeeOf, nameOf } from '../company/participants'
+import { storePortrait } from '../files/portraits'
+import { found, invalid } from '../http/refusal'
+import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { newestFirst } from '../time'
+
+const MAX_PREFERENCES_BYTES = 64 * 1024
+
+const nameErrorCodes = {
+  empty: 'kovra_display_name_empty',
+  too_long: 'kovra_display_name_too_long',
+  invalid_characters: 'kovra_display_name_invalid',
+}
+
+function tellColleagues(call: PersonCall, event: RealtimeEvent): void {
+  for (const { id } of companiesOf(call, call.user.id)) call.hub.emit({ companyId: id }, event)
+}
+
+function setAvatar(call: PersonCall, avatar: string | null): { avatarUrl: string | null } {
+  const avatarUrl = avatarUrlOf(call, call.db.users.update(call.user, { avatar }))
+  tellColleagues(call, { type: 'participants.avatar', participantId: call.user.id, avatarUrl })
+  return { avatarUrl }
+}
+
+const myMemories = ({ db, company, user }: Call) => db.memories.by('company', company.id).filter(({ userId }) => userId === user.id)
+
+export const profileRoutes = [
+  signedIn('PATCH /kovra/me/profile', (call): Profile => {
+    const check = validateDisplayName(call.body.fields.name)
+    if (!check.ok) throw invalid('This name cannot be used', nameErrorCodes[check.reason])
+    const { name, initial } = check
+    const { id } = call.db.users.update(call.user, { name })
+    tellColleagues(call, { type: 'participants.renamed', participantId: id, name, initial })
+    return { id, name, initial }
+  }),
+
+  signedIn('POST /kovra/me/avatar', (call) => setAvatar(call, storePortrait(call, null))),
+  signedIn('PUT /kovra/me/avatar', (call) => {
+    const preset = call.body.oneOf('preset', [...AVATAR_LIBRARY_IDS, null])
+    return setAvatar(call, preset && avatarLibraryUrl(preset))
+  }),
+  inCompany('POST /agents/:id/avatar', (call) => {
+    requireManager(call.member)
+    const employee = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
+    const url = avatarUrlOf(call, call.db.employees.update(employee, { avatar: storePortrait(call, employee.companyId) }))
+    call.hub.emit(employee, { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
+    return { url }
+  }),
+
+  signedIn('GET /me/preferences', ({ user }) => user.preferences),
+  signedIn('PUT /me/preferences', ({ db, user, body, bytes }) => {
+    if (bytes.length > MAX_PREFERENCES_BYTES) throw invalid('The preferences are too large')
+    db.users.update(user, { preferences: body.fields })
+  }),
+
+  inCompany('GET /kovra/me/memories', (call): MyMemories => {
+    const items = myMemories(call).map(({ agentId, path, body, updatedAt, source }) => {
+      return { agentId, agentName: nameOf(call, agentId) ?? agentId, path, body, updatedAt, source }
+    })
+    return { items: newestFirst(items, (item) => item.updatedAt), onComputers: 0 }
+  }),
+  inCompany('DELETE /kovra/agents/:id/memories', (call) => {
+    const memory = myMemories(call).find(({ agentId, path }) => agentId === call.param('id') && path === call.query('path'))
+    call.db.memories.remove(found(memory, 'Memory'))
+  }),
+]

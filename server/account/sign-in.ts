@@ -1,0 +1,85 @@
+import type { ClientPolicy, Me, SignIn } from '@/core/api/account'
+import type { App } from '../app'
+import { isOpenFor } from '../company/invitation-status'
+import { companiesOf } from '../company/membership'
+import type { Body } from '../http/body'
+import { forbidden, invalid } from '../http/refusal'
+import { open, type OpenCall, signedIn } from '../http/route'
+import { newId } from '../ids'
+import type { UserRecord } from '../store/records'
+import { countCodeRequest, mailCode, redeem } from './challenges'
+import { endSessions, openSession } from './sessions'
+
+const LATEST_VERSION = '1.1.0'
+
+export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
+
+export function readEmail(body: Body): string {
+  const email = body.text('email').toLowerCase()
+  if (!isEmailAddress(email)) throw invalid('Enter a valid email address')
+  return email
+}
+
+export const userByEmail = ({ db }: App, email: string) => db.users.all().find((user) => user.email === email)
+
+function mayGetCode(app: App, email: string): boolean {
+  const user = userByEmail(app, email)
+  if (user) return user.standing !== 'waitlisted' || app.db.invitations.all().some((each) => each.email === email && isOpenFor(each, email))
+  return app.db.invitations.all().some((invitation) => isOpenFor(invitation, email))
+}
+
+function newUser(email: string): UserRecord {
+  const name = email.slice(0, Math.min(40, email.indexOf('@')))
+  return { id: newId('u'), email, name, avatar: null, avatarBg: '#3E6D94', standing: 'active', preferences: {} }
+}
+
+function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: string): SignIn {
+  const email = readEmail(call.body)
+  if (!redeem(call, purpose, email, call.body.text(field))) {
+    throw invalid('That is wrong or has expired', 'login_credential_invalid')
+  }
+  const known = userByEmail(call, email) ?? newUser(email)
+  if (known.standing === 'suspended') throw forbidden('This account has been suspended', 'account_suspended')
+  const user = call.db.users.put({ ...known, standing: 'active' })
+  return { token: openSession(call, user.id), companyId: companiesOf(call, user.id)[0]?.id }
+}
+
+function clientPolicy(call: OpenCall): ClientPolicy {
+  const home = call.identity && call.db.companies.get(companiesOf(call, call.identity.user.id)[0]?.id)
+  const current = home?.updateAvailable ? { status: 'update_available', latest: LATEST_VERSION } : { status: 'ok' }
+  const unsupported = { status: 'unsupported', minimum: LATEST_VERSION, latest: LATEST_VERSION }
+  return {
+    compatibility: call.settings.clientUnsupported ? unsupported : current,
+    client: { version: call.header('x-kovra-version') },
+    platformProvisioning: call.settings.platformProvisioning ?? false,
+  }
+}
+
+export const signInRoutes = [
+  // The answer is the same for every address, so that nobody learns who has an account.
+  open('POST /kovra/auth/code/request', (call) => {
+    const email = readEmail(call.body)
+    countCodeRequest(call, 'login_code', email)
+    if (mayGetCode(call, email)) mailCode(call, 'login_code', email, call.body.optionalText('locale'))
+  }),
+  open('POST /kovra/auth/code/verify', (call) => signIn(call, 'login_code', 'code')),
+  open('POST /kovra/auth/link', (call) => signIn(call, 'login_link', 'credential')),
+  open('GET /kovra/client-policy', clientPolicy),
+
+  signedIn('GET /auth/me', (call): Me => {
+    const { id, email, name } = call.user
+    const companies = companiesOf(call, id)
+    return {
+      user: { id, email, name, providers: ['email'] },
+      companies,
+      activeCompanyId: companies[0]?.id ?? null,
+      serverCapabilities: { invitationEmail: true },
+    }
+  }),
+  signedIn('POST /auth/logout', (call) => endSessions(call, [call.session])),
+  signedIn('POST /auth/ws-ticket', ({ hub, session }) => ({ ticket: hub.issueTicket(session.id) })),
+  signedIn('GET /admin/me', ({ user }) => {
+    if (!user.operator) throw forbidden('Only for platform operators')
+    return { id: user.id, email: user.email }
+  }),
+]

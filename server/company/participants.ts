@@ -1,0 +1,70 @@
+import type { ApiParticipant, Person, PresenceStatus } from '@/core/api/participants'
+import { validateDisplayName } from '@/core/rules/display-name'
+import type { App } from '../app'
+import { inCompany } from '../http/route'
+import { pairId } from '../ids'
+import type { EmployeeRecord, Face, MemberRecord } from '../store/records'
+import { now } from '../time'
+import { isManager, memberOf } from './membership'
+
+export function initialOf(name: string): string {
+  const check = validateDisplayName(name)
+  return check.ok ? check.initial : '?'
+}
+
+export const avatarUrlOf = ({ vault }: App, { avatar }: Face) =>
+  avatar && !avatar.startsWith('/') ? vault.address(avatar) : avatar
+
+export const nameOf = ({ db }: App, id: string) => (db.users.get(id) ?? db.employees.get(id))?.name
+
+export function employeeOf({ db }: App, companyId: string, id: string | null): EmployeeRecord | undefined {
+  const employee = db.employees.get(id)
+  return employee?.companyId === companyId && !employee.departedAt ? employee : undefined
+}
+
+export const employeesOf = ({ db }: App, companyId: string) =>
+  db.employees.by('company', companyId).filter((employee) => !employee.departedAt)
+
+/** A person or an employee who belongs to the company now. */
+export const isParticipant = (app: App, companyId: string, id: string) =>
+  Boolean(memberOf(app, companyId, id) ?? employeeOf(app, companyId, id))
+
+function drawn(app: App, id: string, face: Face, usualStatus: PresenceStatus): Omit<Person, 'kind' | 'role'> {
+  const { name, avatarBg } = face
+  const status = app.presence.statusOf(id) ?? usualStatus
+  return { id, name, initial: initialOf(name), avatarBg, avatarUrl: avatarUrlOf(app, face), status }
+}
+
+export const employeeAsPerson = (app: App, employee: EmployeeRecord): Person => ({
+  ...drawn(app, employee.id, employee, employee.usualStatus),
+  kind: 'agent',
+  role: employee.role,
+})
+
+/** Also those who have left. */
+export function personOf(app: App, companyId: string, id: string | null): Person | undefined {
+  const employee = app.db.employees.get(id)
+  if (employee) return employeeAsPerson(app, employee)
+  const user = app.db.users.get(id)
+  const member = user && app.db.members.get(pairId(companyId, user.id))
+  return member && { ...drawn(app, user.id, user, member.usualStatus), kind: 'human', role: member.title }
+}
+
+export function participantsFor(app: App, viewer: MemberRecord): ApiParticipant[] {
+  const { db } = app
+  const listed = (id: string, more: Partial<ApiParticipant>): ApiParticipant[] => {
+    const person = personOf(app, viewer.companyId, id)
+    return person ? [{ ...person, statusUpdatedAt: now(), ...more }] : []
+  }
+  const people = db.members
+    .by('company', viewer.companyId)
+    .flatMap(({ userId, departedAt }) => listed(userId, { departedAt, email: departedAt ? null : db.users.get(userId)?.email }))
+  const employees = db.employees
+    .by('company', viewer.companyId)
+    .flatMap(({ id, bio, departedAt, config }) =>
+      listed(id, { ...config, systemPrompt: isManager(viewer) ? config.systemPrompt : null, bio, departedAt }),
+    )
+  return [...people, ...employees]
+}
+
+export const participantRoutes = [inCompany('GET /participants', (call) => participantsFor(call, call.member))]

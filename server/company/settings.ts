@@ -1,0 +1,87 @@
+import type { CompanyWallet, SeatUsage } from '@/core/api/credits'
+import type { CompanyFeatures } from '@/core/api/features'
+import type { AgentAutonomy, DevtoolsCapabilities } from '@/core/api/me'
+import { found } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import { newSecret, pairId } from '../ids'
+import type { CompanyRecord } from '../store/records'
+import { isManager, membersOf, requireManager } from './membership'
+import { employeeOf, employeesOf } from './participants'
+
+const LOW_FROM_SHARE = 0.8
+
+/** The calendar month, as days; `end` is exclusive. */
+function thisPeriod(): { start: string; end: string } {
+  const today = new Date()
+  const first = (offset: number) => new Date(Date.UTC(today.getFullYear(), today.getMonth() + offset)).toISOString().slice(0, 10)
+  return { start: first(0), end: first(1) }
+}
+
+export function walletOf({ credits }: CompanyRecord): CompanyWallet {
+  const { granted = 0, used = 0 } = credits ?? {}
+  const { start, end } = thisPeriod()
+  const running = used >= granted * LOW_FROM_SHARE ? 'low' : 'ok'
+  return {
+    enforced: Boolean(credits),
+    status: credits ? (used >= granted ? 'exhausted' : running) : 'ok',
+    balanceCredits: String(granted - used),
+    grantedCredits: String(granted),
+    usedCredits: String(used),
+    ...(credits && { periodStart: start, periodEnd: end, nextExpiry: end }),
+  }
+}
+
+function seatsOf(call: Call): SeatUsage {
+  const { id, seatLimits, platformProvisioning } = call.company
+  const agents = { used: employeesOf(call, id).length, limit: seatLimits?.agents ?? null }
+  return {
+    agents,
+    platformModelAgents: platformProvisioning ? agents : { used: 0, limit: null },
+    humans: { used: membersOf(call, id).length, limit: seatLimits?.humans ?? null },
+    exemptSteward: false,
+    period: seatLimits ? thisPeriod() : null,
+    source: seatLimits ? 'entitlement' : 'tier',
+  }
+}
+
+function autonomyWith({ db, user }: Call, agentId: string): AgentAutonomy {
+  const { pulled = 0, led = 0, dissolved = 0, threshold = 0.5 } = db.autonomy.get(pairId(user.id, agentId)) ?? {}
+  return { userId: user.id, agentId, pulled, led, dissolved, threshold }
+}
+
+export const settingsRoutes = [
+  inCompany('GET /kovra/features', ({ member, company }): CompanyFeatures => ({
+    role: member.role,
+    flags: company.flags,
+    platformProvisioning: company.platformProvisioning,
+  })),
+  inCompany('GET /devtools/capabilities', ({ member, header }): DevtoolsCapabilities => {
+    const canEnable = isManager(member)
+    const enabled = canEnable && header('x-mirvox-dev-mode') === '1'
+    return { enabled, canEnable, localDev: false, productionDevMode: enabled, role: member.role }
+  }),
+  inCompany('GET /kovra/admin/seats', (call) => {
+    requireManager(call.member)
+    return seatsOf(call)
+  }),
+  inCompany('GET /kovra/wallet', ({ member, company }) => {
+    requireManager(member)
+    return { wallet: walletOf(company) }
+  }),
+
+  inCompany('GET /computers', ({ db, company }) =>
+    db.computers.by('company', company.id).map(({ companyId: _, ...computer }) => computer),
+  ),
+  // No runtime pairs with this server, so the code is kept nowhere.
+  inCompany('POST /computers', ({ member }) => {
+    requireManager(member)
+    return { code: newSecret(), expiresInSeconds: 600 }
+  }),
+
+  inCompany('GET /agents/autonomy', (call) => employeesOf(call, call.company.id).map(({ id }) => autonomyWith(call, id))),
+  inCompany('PUT /agents/:id/autonomy', (call) => {
+    const { id, companyId } = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
+    const threshold = call.body.number('threshold', 0, 1)
+    call.db.autonomy.put({ ...autonomyWith(call, id), id: pairId(call.user.id, id), companyId, threshold })
+  }),
+]

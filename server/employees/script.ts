@@ -1,0 +1,27 @@
+import type { ToolCall } from '@/core/api/messages'
+import type { SampleName } from '../seed/samples'
+
+export type Trade = 'content' | 'books' | 'care' | 'purchasing' | 'quality' | 'steward' | 'pictures'
+
+/** One answer of an employee, from the first thought to the stored message. */
+export interface Script {
+  activity: string
+  /** How long the activity lasts at a lifelike pace. */
+  seconds?: number
+  tool?: ToolCall
+  /** Markdown. "{ask}" stands for the beginning of what was asked. */
+  text?: string
+  files?: SampleName[]
+  poll?: { question: string; options: string[] }
+  failure?: { failureKind: string; text: string; pauseMs?: number }
+}
+
+export interface Playbook {
+  /** The first whose words are in the message is played. */
+  onRequest: [words: RegExp, script: Script][]
+  /** Otherwise the employee takes the scripts of its trade in turn. */
+  trades: Record<Trade, [Script, ...Script[]]>
+  offline: Script
+  accessGranted: string
+  accessRefused: string
+}

@@ -1,0 +1,58 @@
+import { type Context, Hono } from 'hono'
+import type { App } from '../app'
+import { limitBody } from '../http/api'
+import { forbidden, found, invalid } from '../http/refusal'
+import type { FileRecord } from '../store/records'
+import { isShownInline, mediaType } from './attachments'
+
+function signedFile({ db, vault }: App, { req }: Context, method: 'GET' | 'PUT'): FileRecord {
+  const key = req.param('key') ?? ''
+  if (!vault.allows(method, key, req.query())) throw forbidden('This address is not valid, or has ended')
+  return found(db.files.get(key), 'File')
+}
+
+function headersOf(file: FileRecord, download: boolean): Record<string, string> {
+  const inline = isShownInline(file.mime)
+  const name = encodeURIComponent(file.name).replace(/['()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`)
+  return {
+    // On the client's own origin, a file served as a page or a script would run as the client.
+    'content-type': /html|xml$|script/.test(file.mime) ? 'application/octet-stream' : file.mime,
+    'content-disposition': `${inline && !download ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
+    'x-content-type-options': 'nosniff',
+    'cache-control': 'private, max-age=86400',
+    'accept-ranges': 'bytes',
+  }
+}
+
+function rangeOf(header: string | undefined, size: number): [first: number, last: number] | undefined {
+  const [, from, to] = header?.match(/^bytes=(\d*)-(\d*)$/) ?? []
+  if (from) return [Number(from), Math.min(to ? Number(to) : size, size - 1)]
+  return to ? [Math.max(0, size - Number(to)), size - 1] : undefined
+}
+
+export const createFileSite = (app: App) =>
+  new Hono()
+    .get('/:key', async (context) => {
+      const file = signedFile(app, context, 'GET')
+      const bytes = found(file.stored && (await app.vault.read(file)), 'File')
+      const headers = headersOf(file, context.req.query('download') === '1')
+      const range = rangeOf(context.req.header('range'), bytes.length)
+      if (!range) return context.body(new Uint8Array(bytes), 200, { ...headers, 'content-length': `${bytes.length}` })
+      const [first, last] = range
+      if (first > last) return context.body(null, 416, { 'content-range': `bytes */${bytes.length}` })
+      const part = new Uint8Array(bytes.subarray(first, last + 1))
+      return context.body(part, 206, { ...headers, 'content-range': `bytes ${first}-${last}/${bytes.length}` })
+    })
+    .put('/:key', limitBody, async (context) => {
+      const bytes = Buffer.from(await context.req.arrayBuffer())
+      const file = signedFile(app, context, 'PUT')
+      if (bytes.length !== file.size || mediaType(context.req.header('content-type')) !== file.mime) {
+        throw invalid('This is not the file that was announced')
+      }
+      // A repeated upload is answered, but can't swap the bytes under a message that others have seen.
+      if (!file.stored) {
+        app.vault.save(file, bytes)
+        app.store.write(() => app.db.files.update(file, { stored: true }))
+      }
+      return context.json({})
+    })

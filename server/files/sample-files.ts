@@ -1,0 +1,10 @@
+import type { App } from '../app'
+import { type SampleName, samples } from '../seed/samples'
+
+/** The key under which the company holds one of the example files. */
+export function sampleKey({ db }: App, companyId: string, sample: SampleName): string {
+  const id = `${companyId}-${sample}`
+  const { name, mime, bytes } = samples[sample]
+  if (!db.files.get(id)) db.files.put({ id, companyId, ownerId: '', name, mime, size: bytes().length, stored: true, sample })
+  return id
+}

@@ -1,0 +1,53 @@
+import type { PresignedUpload, UploadCapabilities } from '@/core/api/uploads'
+import { found, invalid, Refusal } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import { newId } from '../ids'
+import type { FileRecord } from '../store/records'
+import { mediaType, toAttachment, visibleFile } from './attachments'
+
+const MAX_BYTES = 25 * 2 ** 20
+const blockedExtensions = ['exe', 'bat', 'sh', 'html', 'htm', 'svg']
+const blockedMimes = ['text/html', 'application/xhtml+xml', 'image/svg+xml', 'application/x-msdownload']
+
+function announce({ db, body, company, user }: Call, size: number, stored: boolean): FileRecord {
+  // Control characters, lone surrogates and the marks that turn "fdp.exe" round have no place in a name.
+  const name = body.text('name', 255).replace(/[\p{Cc}\p{Cs}\u202a-\u202e\u2066-\u2069/\\]/gu, '_')
+  const mime = mediaType(body.rawText('mime', 255))
+  const extension = name.toLowerCase().match(/\.(\w+)[.\s]*$/)?.[1] ?? ''
+  if (!/^[\w.+-]+\/[\w.+-]+$/.test(mime)) throw invalid('mime is not a media type')
+  if (size > MAX_BYTES) throw new Refusal(413, 'The file is too large')
+  if (blockedExtensions.includes(extension) || blockedMimes.includes(mime)) {
+    throw new Refusal(415, 'This kind of file is not allowed')
+  }
+  return db.files.put({ id: newId('f'), companyId: company.id, ownerId: user.id, name, mime, size, stored })
+}
+
+export const uploadRoutes = [
+  inCompany(
+    'GET /uploads/capabilities',
+    ({ company }): UploadCapabilities => ({
+      maxBytes: MAX_BYTES,
+      allowAnySafeFile: true,
+      allowedMimes: [],
+      blockedMimes,
+      blockedExtensions,
+      presignSupported: company.presignsUploads,
+    }),
+  ),
+  inCompany('POST /uploads/presign', (call): PresignedUpload => {
+    const file = announce(call, call.body.number('size', 0, Number.MAX_SAFE_INTEGER), false)
+    const { url, key, name, mime, size, kind } = toAttachment(call, file)
+    return { key, name, mime, size, kind, publicUrl: url, uploadUrl: call.origin + call.vault.uploadAddress(key) }
+  }),
+  inCompany('POST /uploads', (call) => {
+    const bytes = Buffer.from(call.body.rawText('dataBase64', Infinity), 'base64')
+    const file = announce(call, bytes.length, true)
+    call.vault.save(file, bytes)
+    return toAttachment(call, file)
+  }),
+  inCompany('POST /uploads/refresh-url', (call) => {
+    const key = call.body.optionalText('key') ?? call.body.text('url').match(/\/files\/([\w-]+)/)?.[1] ?? null
+    const file = found(visibleFile(call, key), 'File')
+    return { key: file.id, url: call.vault.address(file.id) }
+  }),
+]

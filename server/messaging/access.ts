@@ -1,0 +1,41 @@
+import type { App } from '../app'
+import { membersOf } from '../company/membership'
+import { conflict, found } from '../http/refusal'
+import type { Call } from '../http/route'
+import type { Audience } from '../realtime/hub'
+import type { ConversationRecord, MessageRecord } from '../store/records'
+
+export const conversationsOf = ({ db, company, user }: Call) =>
+  db.conversations.by('company', company.id).filter(({ members }) => members.includes(user.id))
+
+/** Private threads have no people in them, so this never finds one. */
+export function myConversation({ db, company, user, param }: Call, id = param('id')): ConversationRecord {
+  const conversation = db.conversations.get(id)
+  return found(conversation?.companyId === company.id && conversation.members.includes(user.id) && conversation, 'Conversation')
+}
+
+export function myMessage(call: Call): { message: MessageRecord; conversation: ConversationRecord } {
+  const message = found(call.db.messages.get(call.param('messageId')), 'Message')
+  return { message, conversation: myConversation(call, message.conversationId) }
+}
+
+export const isProjectArchived = ({ db }: App, projectId: string | null) => db.projects.get(projectId)?.status === 'archived'
+
+export const isReadOnly = (app: App, conversation: ConversationRecord) =>
+  conversation.archived !== null || isProjectArchived(app, conversation.projectId)
+
+export function requireActiveProject(app: App, projectId: string | null): void {
+  if (isProjectArchived(app, projectId)) throw conflict('The project is archived', 'project_archived')
+}
+
+export function writable(app: App, conversation: ConversationRecord): ConversationRecord {
+  requireActiveProject(app, conversation.projectId)
+  if (conversation.archived) throw conflict('This group is archived', 'conversation_archived')
+  return conversation
+}
+
+export function audienceOf(app: App, { kind, companyId, members }: ConversationRecord): Audience {
+  if (kind !== 'whisper') return { companyId, members }
+  const owners = membersOf(app, companyId).filter((member) => member.role === 'owner')
+  return { companyId, members: owners.map((owner) => owner.userId) }
+}

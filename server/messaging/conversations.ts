@@ -1,0 +1,53 @@
+import type { ConversationPatch } from '@/core/api/conversations'
+import type { App } from '../app'
+import { requireAddressable } from '../employees/scope'
+import { invalid } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import type { ConversationRecord, MarksRecord } from '../store/records'
+import { newestFirst } from '../time'
+import { conversationsOf, isReadOnly, myConversation, writable } from './access'
+import { directChat, findDirectChat } from './post'
+import { lastSequence, marksOf, toApiConversation } from './views'
+
+export function announcePatch({ hub }: App, conversation: ConversationRecord, patch: ConversationPatch): void {
+  hub.emit(conversation, { type: 'conversation.updated', conversationId: conversation.id, patch })
+}
+
+function rename(call: Call, patch: Pick<ConversationPatch, 'title' | 'topic'>): void {
+  const conversation = writable(call, myConversation(call))
+  if (patch.title && conversation.kind === 'direct') throw invalid('A direct chat has no title of its own')
+  announcePatch(call, call.db.conversations.update(conversation, patch), patch)
+}
+
+function mark(call: Call, change: (marks: MarksRecord, conversation: ConversationRecord) => Partial<MarksRecord>): void {
+  const conversation = myConversation(call)
+  const marks = marksOf(call, conversation, call.user.id)
+  call.db.marks.put({ ...marks, ...change(marks, conversation) })
+}
+
+export const conversationRoutes = [
+  inCompany('GET /conversations', (call) => {
+    const listed = conversationsOf(call)
+      .filter((conversation) => call.query('includeArchived') === '1' || !isReadOnly(call, conversation))
+      .map((conversation) => toApiConversation(call, conversation, call.user.id))
+    return newestFirst(listed, ({ updatedAt }) => updatedAt).sort((a, b) => Number(b.pinned) - Number(a.pinned))
+  }),
+
+  inCompany('POST /conversations/direct', (call) => {
+    const otherId = call.body.text('otherId')
+    if (!findDirectChat(call, call.company.id, call.user.id, otherId)) requireAddressable(call, otherId)
+    return toApiConversation(call, directChat(call, call.company.id, call.user.id, otherId), call.user.id)
+  }),
+
+  inCompany('POST /conversations/:id/title', (call) => rename(call, { title: call.body.text('title', 80) })),
+  inCompany('POST /conversations/:id/topic', (call) => rename(call, { topic: call.body.optionalText('topic', 200) })),
+
+  inCompany('POST /conversations/:id/read', (call) =>
+    mark(call, (_, conversation) => ({ readSequence: lastSequence(call, conversation) })),
+  ),
+  inCompany('POST /conversations/:id/pin', (call) => mark(call, ({ pinned }) => ({ pinned: call.body.flag('pinned', !pinned) }))),
+  inCompany('POST /conversations/:id/mute', (call) => {
+    const muted = call.body.flag('mute')
+    mark(call, () => ({ muted, mutedUntil: muted ? call.body.optionalTime('until') : null }))
+  }),
+]

@@ -1,0 +1,84 @@
+import type { Reaction } from '@/core/api/messages'
+import { isBlank } from '@/core/text/invisible'
+import { askEmployees } from '../employees/turns'
+import { readFileKeys } from '../files/attachments'
+import { found, invalid } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import { pairId } from '../ids'
+import type { ConversationRecord, MessageRecord } from '../store/records'
+import { myConversation, myMessage, writable } from './access'
+import { announceMessage, type MessageDraft, postMessage } from './post'
+import { messagesOf, toApiMessage } from './views'
+
+const MAX_BODY_LENGTH = 100_000
+const MAX_PAGE = 500
+
+function page(call: Call): readonly MessageRecord[] {
+  const messages = messagesOf(call, myConversation(call))
+  const before = Number(call.query('before') || Infinity)
+  const limit = Math.min(MAX_PAGE, Number(call.query('limit') || 80))
+  if (!(limit >= 1) || Number.isNaN(before)) throw invalid('before and limit must be numbers')
+  const end = messages.findLastIndex((message) => message.sequence < before) + 1
+  return messages.slice(Math.max(0, end - Math.floor(limit)), end)
+}
+
+function readDraft(call: Call, conversation: ConversationRecord): MessageDraft {
+  const { body, db } = call
+  const text = body.rawText('body', MAX_BODY_LENGTH)
+  const single = body.object('attachment')
+  const fileKeys = readFileKeys(call, [...(single ? [single] : []), ...body.objects('attachments')])
+  const quotedMessageId = body.optionalText('quotedMessageId') ?? undefined
+  if (isBlank(text) && fileKeys.length === 0) throw invalid('A message needs a text or an attachment')
+  if (quotedMessageId && db.messages.get(quotedMessageId)?.conversationId !== conversation.id) {
+    throw invalid('The quoted message is not in this conversation')
+  }
+  return { authorId: call.user.id, body: text, fileKeys, quotedMessageId }
+}
+
+function send(call: Call): MessageRecord {
+  const conversation = myConversation(call)
+  const clientId = call.body.rawText('clientId', 200) || undefined
+  // Before any refusal: a retry of what was stored has succeeded, even if the group was archived since.
+  const [stored] = clientId ? call.db.messages.by('sent', pairId(conversation.id, call.user.id, clientId)) : []
+  if (stored) {
+    announceMessage(call, conversation, stored)
+    return stored
+  }
+  const message = postMessage(call, writable(call, conversation), { ...readDraft(call, conversation), clientId })
+  askEmployees(call, conversation, message)
+  return message
+}
+
+function toggled(reactions: Reaction[], emoji: string, userId: string): Reaction[] {
+  const before = reactions.find((reaction) => reaction.emoji === emoji)
+  const others = before?.users.filter((id) => id !== userId) ?? []
+  const users = before?.users.includes(userId) ? others : [...others, userId]
+  const after = { emoji, count: users.length, users }
+  return (before ? reactions.map((each) => (each === before ? after : each)) : [...reactions, after]).filter(({ count }) => count > 0)
+}
+
+export const messageRoutes = [
+  inCompany('GET /conversations/:id/messages', (call) => page(call).map((message) => toApiMessage(call, message))),
+  inCompany('POST /conversations/:id/messages', (call) => toApiMessage(call, send(call))),
+
+  inCompany('GET /conversations/:id/messages/:messageId/replies', (call) => {
+    const { message, conversation } = myMessage(call)
+    found(conversation.id === call.param('id'), 'Message')
+    return call.db.messages.by('quoted', message.id).map((reply) => toApiMessage(call, reply))
+  }),
+
+  inCompany('POST /conversations/:id/typing', (call) => {
+    const { id, companyId, members } = myConversation(call)
+    const others = { companyId, members: members.filter((member) => member !== call.user.id) }
+    call.hub.emit(others, { type: 'typing', conversationId: id, agentId: call.user.id, done: call.body.flag('done', false) })
+  }),
+
+  inCompany('POST /messages/:messageId/reactions', (call) => {
+    const { message, conversation } = myMessage(call)
+    writable(call, conversation)
+    const reactions = toggled(message.reactions ?? [], call.body.text('emoji', 64), call.user.id)
+    call.db.messages.update(message, { reactions })
+    call.hub.emit(conversation, { type: 'message.reactions', conversationId: conversation.id, messageId: message.id, reactions })
+    return { reactions }
+  }),
+]

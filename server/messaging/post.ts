@@ -1,0 +1,66 @@
+import type { App } from '../app'
+import { newId } from '../ids'
+import type { ConversationRecord, MessageRecord } from '../store/records'
+import { now } from '../time'
+import { audienceOf } from './access'
+import { pushMessage } from './push'
+import { lastSequence, toApiMessage } from './views'
+
+export type MessageDraft = Pick<MessageRecord, 'authorId'> & Partial<Omit<MessageRecord, 'sequence'>>
+
+/** Stores a message as the next of its conversation, and tells nobody. */
+export function appendMessage(app: App, conversation: ConversationRecord, draft: MessageDraft): MessageRecord {
+  return app.db.messages.put({
+    kind: 'text',
+    body: '',
+    createdAt: now(),
+    ...draft,
+    id: draft.id ?? newId('m-'),
+    companyId: conversation.companyId,
+    conversationId: conversation.id,
+    sequence: lastSequence(app, conversation) + 1,
+  })
+}
+
+export function announceMessage(app: App, conversation: ConversationRecord, record: MessageRecord): void {
+  const message = toApiMessage(app, record)
+  app.hub.emit(audienceOf(app, conversation), { type: 'message.new', conversationId: conversation.id, message })
+}
+
+export function postMessage(app: App, conversation: ConversationRecord, draft: MessageDraft): MessageRecord {
+  const message = appendMessage(app, conversation, draft)
+  announceMessage(app, conversation, message)
+  pushMessage(app, conversation, message)
+  return message
+}
+
+export const systemRow = (authorId: string, row: { kind: string; [field: string]: unknown }): MessageDraft => ({
+  authorId,
+  kind: 'system',
+  body: JSON.stringify(row),
+})
+
+export function createConversation(
+  { db }: App,
+  fields: Pick<ConversationRecord, 'companyId' | 'kind' | 'members'> & Partial<ConversationRecord>,
+): ConversationRecord {
+  const blank = { title: '', topic: null, ownerId: null, projectId: null, archived: null }
+  return db.conversations.put({ id: newId('c-'), createdAt: now(), ...blank, ...fields })
+}
+
+export function findDirectChat({ db }: App, companyId: string, one: string, other: string): ConversationRecord | undefined {
+  const size = new Set([one, other]).size
+  return db.conversations
+    .by('company', companyId)
+    .find(({ kind, members }) => kind === 'direct' && members.length === size && members.includes(one) && members.includes(other))
+}
+
+export function openConversation(app: App, fields: Parameters<typeof createConversation>[1]): ConversationRecord {
+  const conversation = createConversation(app, fields)
+  app.hub.emit(conversation, { type: 'group.pulled', conversationId: conversation.id })
+  return conversation
+}
+
+export const directChat = (app: App, companyId: string, one: string, other: string) =>
+  findDirectChat(app, companyId, one, other) ??
+  openConversation(app, { companyId, kind: 'direct', members: [...new Set([one, other])] })

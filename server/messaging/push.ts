@@ -1,0 +1,38 @@
+import type { App } from '../app'
+import { memberOf } from '../company/membership'
+import { nameOf } from '../company/participants'
+import { signedIn } from '../http/route'
+import { hashOf } from '../ids'
+import type { ConversationRecord, MessageRecord } from '../store/records'
+import { cut, isMuted, marksOf } from './views'
+
+/** To the outbox, for those with a phone who want it and aren't looking. */
+export function pushMessage(app: App, conversation: ConversationRecord, message: MessageRecord): void {
+  const { companyId, id: conversationId, members } = conversation
+  if (message.kind === 'system') return
+  for (const user of members.flatMap((id) => app.db.users.get(id) ?? [])) {
+    const reachable = app.db.devices.by('user', user.id).length > 0 && user.preferences['notify.push'] !== false
+    if (!reachable || user.id === message.authorId || !memberOf(app, companyId, user.id)) continue
+    if (app.presence.isInFront(user.id) || isMuted(marksOf(app, conversation, user.id))) continue
+    app.outbox.send({
+      to: user.email,
+      kind: 'push',
+      subject: nameOf(app, message.authorId) ?? conversation.title,
+      text: cut(message.body, 140),
+      data: { kind: 'message', companyId, conversationId },
+    })
+  }
+}
+
+export const pushRoutes = [
+  signedIn('POST /push/register', ({ db, body, user }) => {
+    const device = { id: hashOf(body.text('token', 4096)), userId: user.id, platform: body.oneOf('platform', ['ios', 'android']) }
+    // Removed first, because the device may move to another person's group.
+    db.devices.remove(device)
+    db.devices.put(device)
+  }),
+  signedIn('POST /push/unregister', ({ db, body, user }) => {
+    const device = db.devices.get(hashOf(body.text('token', 4096)))
+    if (device?.userId === user.id) db.devices.remove(device)
+  }),
+]

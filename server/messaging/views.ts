@@ -1,0 +1,91 @@
+import type { ApiConversation, ConversationRef } from '@/core/api/conversations'
+import type { ApiMessage, QuotedMessage } from '@/core/api/messages'
+import type { App } from '../app'
+import { nameOf } from '../company/participants'
+import { toAttachment } from '../files/attachments'
+import { pairId } from '../ids'
+import type { ConversationRecord, MarksRecord, MessageRecord } from '../store/records'
+import { hasPassed } from '../time'
+
+export const messagesOf = ({ db }: App, conversation: { id: string }) => db.messages.by('conversation', conversation.id)
+
+export const lastSequence = (app: App, conversation: { id: string }) => messagesOf(app, conversation).at(-1)?.sequence ?? 0
+
+export const lastActivity = (app: App, conversation: ConversationRecord) =>
+  messagesOf(app, conversation).at(-1)?.createdAt ?? conversation.createdAt
+
+/** Never ends in half a character. */
+export const cut = (text: string, maxLength: number) => text.slice(0, maxLength).replace(/\p{Cs}$/u, '')
+
+function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {
+  return { id, authorId, authorName: nameOf(app, authorId), kind, body: cut(poll?.question ?? body, 240), sequence }
+}
+
+export function toApiMessage(app: App, { companyId: _, fileKeys = [], ...message }: MessageRecord): ApiMessage {
+  const attachments = fileKeys.flatMap((key) => app.db.files.get(key) ?? []).map((file) => toAttachment(app, file))
+  const quoted = app.db.messages.get(message.quotedMessageId)
+  return {
+    ...message,
+    ...(attachments.length > 0 && { attachment: attachments[0], attachments }),
+    quoted: quoted && toQuoted(app, quoted),
+    replyCount: app.db.messages.by('quoted', message.id).length || undefined,
+  }
+}
+
+export function marksOf({ db }: App, { id: conversationId, companyId }: ConversationRecord, userId: string): MarksRecord {
+  const id = pairId(conversationId, userId)
+  return db.marks.get(id) ?? { id, companyId, readSequence: 0, pinned: false, muted: false, mutedUntil: null }
+}
+
+export const isMuted = ({ muted, mutedUntil }: MarksRecord) => muted && !(mutedUntil && hasPassed(mutedUntil))
+
+const isCallCard = ({ kind, body }: MessageRecord) => kind === 'system' && body.startsWith('{"kind":"live_call"')
+
+export function unreadCount(app: App, conversation: ConversationRecord, userId: string): number {
+  const { readSequence } = marksOf(app, conversation, userId)
+  const messages = messagesOf(app, conversation)
+  const unread = messages.slice(messages.findLastIndex((message) => message.sequence <= readSequence) + 1)
+  return unread.filter((message) => message.authorId !== userId && !isCallCard(message)).length
+}
+
+/** The other one in a direct chat; oneself in one's own notes. */
+export const partnerIn = ({ members }: ConversationRecord, userId: string) => members.find((id) => id !== userId) ?? userId
+
+export function toConversationRef(app: App, conversation: ConversationRecord, userId: string): ConversationRef {
+  const { id, kind, title } = conversation
+  return { id, kind, title: (kind === 'direct' && nameOf(app, partnerIn(conversation, userId))) || title }
+}
+
+function tagOf({ db }: App, conversation: ConversationRecord, userId: string, unread: number): ApiConversation['tag'] {
+  if (conversation.kind === 'direct') return db.users.get(partnerIn(conversation, userId)) && 'human'
+  return conversation.pulledBy && unread > 0 ? 'fresh-pulled' : undefined
+}
+
+export function toApiConversation(app: App, conversation: ConversationRecord, userId: string): ApiConversation {
+  const { topic, members, ownerId, archived, pulledBy } = conversation
+  const marks = marksOf(app, conversation, userId)
+  const last = messagesOf(app, conversation).at(-1)
+  const project = app.db.projects.get(conversation.projectId)
+  const unread = unreadCount(app, conversation, userId)
+  return {
+    ...toConversationRef(app, conversation, userId),
+    topic,
+    members,
+    ownerId,
+    pinned: marks.pinned,
+    muted: isMuted(marks),
+    mutedUntil: marks.mutedUntil,
+    unreadCount: unread,
+    lastMessage: last ? toApiMessage(app, last) : null,
+    updatedAt: lastActivity(app, conversation),
+    archivedAt: archived?.at ?? null,
+    tag: tagOf(app, conversation, userId, unread),
+    pulledBy: pulledBy ? { agentId: pulledBy } : undefined,
+    ...(project && {
+      projectId: project.id,
+      projectName: project.name,
+      projectColor: project.color,
+      projectStatus: project.status,
+    }),
+  }
+}

@@ -1,0 +1,69 @@
+import type { WebSocket } from 'ws'
+import type { RealtimeEvent } from '@/core/api/events'
+import { membersOf } from '../company/membership'
+import { newSecret } from '../ids'
+import type { Store } from '../store/store'
+import type { Tables } from '../store/tables'
+import { MINUTE } from '../time'
+
+export interface Connection {
+  socket: WebSocket
+  userId: string
+  sessionId: string
+}
+
+/** Everyone in the company, or only those of them who are among `members`. */
+export interface Audience {
+  companyId: string
+  members?: readonly string[]
+}
+
+export type Courier = (event: RealtimeEvent, userId: string, deliver: () => void) => void
+
+/** The open sockets, and who hears what. */
+export class Hub {
+  readonly connections = new Set<Connection>()
+  courier: Courier = (_event, _userId, deliver) => deliver()
+  private readonly tickets = new Map<string, { sessionId: string; endsAt: number }>()
+
+  constructor(
+    private readonly db: Tables,
+    private readonly store: Store,
+  ) {}
+
+  emit({ companyId, members }: Audience, event: RealtimeEvent): void {
+    const everyone = membersOf({ db: this.db }, companyId).map((member) => member.userId)
+    this.tell(members ? everyone.filter((id) => members.includes(id)) : everyone, { ...event, companyId })
+  }
+
+  /** Asks for no membership: also for telling people that theirs has ended. */
+  tell(userIds: readonly string[], event: RealtimeEvent): void {
+    this.store.afterSave(() => {
+      for (const connection of this.connections) if (userIds.includes(connection.userId)) this.send(connection, event)
+    })
+  }
+
+  send({ socket, userId }: Connection, event: RealtimeEvent): void {
+    this.courier(event, userId, () => socket.send(JSON.stringify(event)))
+  }
+
+  disconnect(sessionId: string): void {
+    this.store.afterSave(() => {
+      for (const connection of this.connections) if (connection.sessionId === sessionId) connection.socket.close()
+    })
+  }
+
+  issueTicket(sessionId: string): string {
+    for (const [ticket, { endsAt }] of this.tickets) if (endsAt < Date.now()) this.tickets.delete(ticket)
+    const ticket = newSecret()
+    this.tickets.set(ticket, { sessionId, endsAt: Date.now() + MINUTE })
+    return ticket
+  }
+
+  /** The ticket's session, once. */
+  redeemTicket(ticket: string): string | undefined {
+    const issued = this.tickets.get(ticket)
+    this.tickets.delete(ticket)
+    return issued && issued.endsAt >= Date.now() ? issued.sessionId : undefined
+  }
+}

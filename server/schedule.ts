@@ -1,0 +1,11 @@
+import type { App } from './app'
+import { resumeTurns } from './employees/turns'
+import { closeExpiredPolls } from './messaging/polls'
+import { SECOND } from './time'
+
+/** What the server does without being asked. */
+export function startSchedule(app: App): void {
+  resumeTurns(app)
+  app.timers.every(30 * SECOND, () => app.presence.renew())
+  app.timers.every(SECOND, () => app.store.write(() => closeExpiredPolls(app)))
+}

@@ -1,0 +1,107 @@
+/** What journeys and tests may rely on in the example companies. */
+
+export const companies = {
+  /** Chinese, self-provisioned, every flag on, uploads by signed address. */
+  songjian: 'songjian',
+  /** English, provisioned by the platform, credits low, uploads as base64, not fully set up. */
+  harbor: 'harbor',
+  /** Provisioned by the platform, flags off, credits and seats used up, no employees, one conversation. */
+  banshan: 'banshan',
+} as const
+
+const person = <Id extends string>(id: Id, name: string, email: string) => ({ id, name, email })
+
+export const people = {
+  /** Owns the first company, and belongs to all three. */
+  owner: person('lin', '林晓', 'lin@songjian.example'),
+  admin: person('zhou', '周然', 'zhou@songjian.example'),
+  /** Three employees are outside her scope. */
+  member: person('he', '何小满', 'he@songjian.example'),
+  kilnMaster: person('gu', '顾长青', 'gu@songjian.example'),
+  designer: person('chen', '陈嘉禾', 'chen@songjian.example'),
+  photographer: person('shen', '沈默', 'shen@songjian.example'),
+  departed: person('lu', '陆青', 'lu@songjian.example'),
+  englishOwner: person('maya', 'Maya Okafor', 'maya@harborlane.example'),
+  englishAdmin: person('tom', 'Tom Lindqvist', 'tom@harborlane.example'),
+  englishMember: person('priya', 'Priya Nair', 'priya@harborlane.example'),
+  /** Is told that an update is available. */
+  thirdOwner: person('ye', '叶知秋', 'ye@banshan.example'),
+  withoutCompany: person('noor', 'Noor Haddad', 'noor@guest.example'),
+  operator: person('ops', 'Platform Operator', 'operator@kovra.example'),
+  suspended: person('sam', 'Sam Ortiz', 'suspended@guest.example'),
+  waitlisted: person('wen', 'Wen Yi', 'waitlist@guest.example'),
+}
+
+const employee = <Id extends string>(id: Id, name: string) => ({ id, name })
+
+export const employees = {
+  /** Available, and answers in plain markdown. */
+  steward: employee('guan', '松间管家'),
+  writer: employee('yan', '阿砚'),
+  /** Uses a tool for every answer. */
+  bookkeeper: employee('qing', '青简'),
+  care: employee('mei', '小荷'),
+  /** Its computer is offline, so every answer fails. */
+  failing: employee('zhu', '竹里'),
+  /** The member may ask for access. */
+  gated: employee('shi', '石青'),
+  /** The member has asked for access. */
+  gatedPending: employee('you', '阿釉'),
+  /** The member may not ask for access. */
+  gatedClosed: employee('ledger', 'Ledger'),
+  departed: employee('mo', '墨池'),
+  english: employee('juniper', 'Juniper'),
+  englishBookkeeper: employee('tally', 'Tally'),
+}
+
+/** Of the first company and seen by its owner, unless the name says otherwise. */
+export const conversations = {
+  /** Pinned, in a project, 220 messages with every kind of content. */
+  launch: 'c-launch',
+  /** Owner, admin, member and two employees; short, and read by all. */
+  care: 'c-care',
+  weekly: 'c-weekly',
+  /** Twelve members; holds the notices and the cards of other features. */
+  everyone: 'c-everyone',
+  /** 600 messages, 150 of them unread, muted for ever. */
+  orders: 'c-orders',
+  /** Pulled together by an employee, 120 unread. */
+  presale: 'c-presale',
+  /** Muted until tomorrow. */
+  kilns: 'c-kilns',
+  /** Its mute has run out, and it has no owner. */
+  lunch: 'c-lunch',
+  /** Owner and admin, no messages. */
+  empty: 'c-autumn',
+  archived: 'c-market',
+  archivedBySystem: 'c-old-shop',
+  ofArchivedProject: 'c-new-year',
+  email: 'c-box-mail',
+  withSteward: 'c-lin-guan',
+  withWriter: 'c-lin-yan',
+  withBookkeeper: 'c-lin-qing',
+  withFailing: 'c-lin-zhu',
+  withAdmin: 'c-lin-zhou',
+  withMember: 'c-lin-he',
+  /** Three unread. */
+  withKilnMaster: 'c-lin-gu',
+  memberWithGated: 'c-he-shi',
+  memberWithGatedPending: 'c-he-you',
+  memberWithGatedClosed: 'c-he-ledger',
+  privatePair: 'w-pair',
+  privateThree: 'w-three',
+  privateFive: 'w-five',
+  englishGroup: 'c-spring-menu',
+  englishWithEmployee: 'c-maya-juniper',
+  thirdGroup: 'c-banshan',
+}
+
+/** Their invitations are in the outbox after the first start; `link` is also mailed to the owner. */
+export const invitees = {
+  link: people.owner.email,
+  pending: 'su@guest.example',
+  pendingAdmin: 'fang@guest.example',
+  revoked: 'revoked@guest.example',
+  expired: 'expired@guest.example',
+  consumed: people.departed.email,
+}

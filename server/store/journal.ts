@@ -1,0 +1,82 @@
+import * as fs from 'node:fs'
+import type { Row } from './table'
+
+/** A record as it is now; null when it was removed. */
+export type Entry = [table: string, id: string, record: Row | null]
+
+const toLine = (entries: Entry[]) => `${JSON.stringify(entries)}\n`
+
+function isEntry(value: unknown): value is Entry {
+  if (!Array.isArray(value)) return false
+  const [table, id, record] = value
+  return typeof table === 'string' && typeof id === 'string' && (record === null || record?.id === id)
+}
+
+function parseLine(line: string): Entry[] | undefined {
+  try {
+    const entries: unknown = JSON.parse(line)
+    return Array.isArray(entries) && entries.every(isEntry) ? entries : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * One file, one line a write. A write appends its line, so its cost doesn't grow with the data, and a kill can only
+ * tear the last line, which nobody was told is saved.
+ */
+export class Journal {
+  private descriptor: number | undefined
+
+  constructor(
+    private readonly path: string,
+    private readonly log: (line: string) => void,
+  ) {}
+
+  /** Everything that can be read. A damaged file is first copied aside as it is. */
+  read(): Entry[] {
+    if (!fs.existsSync(this.path)) return []
+    const aside = `${this.path}.damaged-${Date.now()}`
+    let lines: (Entry[] | undefined)[]
+    try {
+      lines = fs.readFileSync(this.path, 'utf8').split('\n').filter(Boolean).map(parseLine)
+    } catch {
+      fs.renameSync(this.path, aside)
+      this.log(`${this.path} could not be read and was set aside as ${aside}`)
+      return []
+    }
+    const damaged = lines.filter((line) => !line).length
+    if (damaged > 0) {
+      fs.copyFileSync(this.path, aside)
+      this.log(`${damaged} of ${lines.length} lines of ${this.path} are damaged; the file was set aside as ${aside}`)
+    }
+    return lines.flatMap((line) => line ?? [])
+  }
+
+  /** Starts the file anew from what is alive, one record a line, so that later damage costs as little as it can. */
+  rewrite(entries: Entry[]): void {
+    const draft = `${this.path}.new`
+    fs.writeFileSync(draft, entries.map((entry) => toLine([entry])).join(''), { mode: 0o600, flush: true })
+    fs.renameSync(draft, this.path)
+    this.descriptor = fs.openSync(this.path, 'a')
+  }
+
+  append(entries: Entry[]): void {
+    if (this.descriptor === undefined) throw new Error('The journal is closed')
+    const { size } = fs.fstatSync(this.descriptor)
+    try {
+      fs.appendFileSync(this.descriptor, toLine(entries))
+    } catch (error) {
+      // Half a line, as a full disk leaves it, would take the next write down with it.
+      fs.ftruncateSync(this.descriptor, size)
+      throw error
+    }
+  }
+
+  close(): void {
+    if (this.descriptor === undefined) return
+    fs.fsyncSync(this.descriptor)
+    fs.closeSync(this.descriptor)
+    this.descriptor = undefined
+  }
+}

@@ -1,0 +1,68 @@
+import type { Entry, Journal } from './journal'
+import type { ChangeListener, Row } from './table'
+
+interface StoredTable {
+  onChange: ChangeListener
+  all(): Row[]
+  restore(id: string, record: Row | null): void
+}
+
+interface OpenWrite {
+  entries: Entry[]
+  undos: (() => void)[]
+  effects: (() => void)[]
+}
+
+/** Keeps tables in a journal. Their records change only inside `write`. */
+export class Store {
+  private open: OpenWrite | undefined
+
+  constructor(
+    private readonly tables: Record<string, StoredTable>,
+    private readonly journal: Journal,
+  ) {}
+
+  /** Loads what was saved, lets `prepare` add to it, and saves the whole in one step. */
+  start(prepare: () => void): void {
+    for (const [name, id, record] of this.journal.read()) this.tables[name]?.restore(id, record)
+    prepare()
+    const tables = Object.entries(this.tables)
+    this.journal.rewrite(tables.flatMap(([name, table]) => table.all().map((row): Entry => [name, row.id, row])))
+    for (const [name, table] of tables) {
+      table.onChange = (id, record, undo) => {
+        if (!this.open) throw new Error(`${name} was changed outside a write`)
+        this.open.entries.push([name, id, record])
+        this.open.undos.push(undo)
+      }
+    }
+  }
+
+  /** All or nothing: when `change` throws or saving fails, no record has changed and nobody hears of it. */
+  write<Result>(change: () => Result): Result {
+    if (this.open) return change()
+    const write: OpenWrite = { entries: [], undos: [], effects: [] }
+    let result: Result
+    this.open = write
+    try {
+      result = change()
+      if (write.entries.length > 0) this.journal.append(write.entries)
+    } catch (error) {
+      for (const undo of write.undos.toReversed()) undo()
+      throw error
+    } finally {
+      this.open = undefined
+    }
+    for (const effect of write.effects) effect()
+    return result
+  }
+
+  /** Holds back whatever leaves the store (events, mail, timers) until the running write is saved. */
+  afterSave(effect: () => void): void {
+    if (this.open) this.open.effects.push(effect)
+    else effect()
+  }
+
+  close(): void {
+    this.journal.close()
+  }
+}
