@@ -12,7 +12,9 @@ const port = Number(PORT || 4300)
 async function mountVite(server: Server): Promise<RequestListener> {
   const { createServer } = await import('vite')
   // Vite hands out every file under the root, and the data folder lies there.
-  const fs = { deny: ['.env', '.env.*', '**/.git/**', '**/records.jsonl*', '**/signing.key', '**/uploads/f????????????????'] }
+  const fs = {
+    deny: ['.env', '.env.*', '**/.git/**', '**/records.jsonl*', '**/signing.key', '**/uploads/f????????????????'],
+  }
   const vite = await createServer({ root, server: { middlewareMode: true, hmr: { server }, fs } })
   return vite.middlewares
 }

@@ -12,7 +12,10 @@ afterEach(() => server.stop())
 test('road', async () => {
   const { email } = people.owner
   await server.anonymous.post('/kovra/auth/code/request', { email })
-  const { token } = await server.anonymous.post<SignIn>('/kovra/auth/code/verify', { email, code: server.outbox()[0]?.code })
+  const { token } = await server.anonymous.post<SignIn>('/kovra/auth/code/verify', {
+    email,
+    code: server.outbox()[0]?.code,
+  })
   expect(token).toBeTruthy()
   const lin = await server.signIn(email)
   const ear = await lin.listen()

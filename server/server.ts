@@ -31,7 +31,13 @@ export interface RunningServer {
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const { port: wantedPort, clientDir, mountClient, relay = (request, answer) => answer(request), ...settings } = options
+  const {
+    port: wantedPort,
+    clientDir,
+    mountClient,
+    relay = (request, answer) => answer(request),
+    ...settings
+  } = options
   const server = createServer({ keepAliveTimeout: 60_000 })
   const client = await mountClient?.(server)
   // The port first: a second start on the same one must fail before it touches the first one's data.
@@ -39,14 +45,20 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const { port } = server.address() as AddressInfo
 
   mkdirSync(settings.dataDir, { recursive: true, mode: 0o700 })
-  const app = createApp({ ...settings, log: settings.log ?? (() => {}), pace: settings.pace ?? 1 }, `http://127.0.0.1:${port}`)
+  const app = createApp(
+    { ...settings, log: settings.log ?? (() => {}), pace: settings.pace ?? 1 },
+    `http://127.0.0.1:${port}`,
+  )
   app.store.start(() => seed(app))
   startSchedule(app)
 
   const site = createSite(app, clientDir)
-  const listener = getRequestListener((request, { incoming }) => relay(request, site.fetch, incoming as IncomingMessage), {
-    overrideGlobalObjects: false,
-  })
+  const listener = getRequestListener(
+    (request, { incoming }) => relay(request, site.fetch, incoming as IncomingMessage),
+    {
+      overrideGlobalObjects: false,
+    },
+  )
   const gate = socketGate(app)
   server.on('request', (request, response) =>
     (client && !isServerAddress(request.url ?? '') ? client : listener)(request, response),

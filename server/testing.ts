@@ -32,7 +32,8 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
   const { url, port } = running
   const conversation = (id: string) => found(running.app.db.conversations.get(id), id)
   const write = <Result>(change: () => Result) => running.app.store.write(change)
-  const sockets = (userId?: string) => [...running.app.hub.connections].filter((each) => !userId || each.userId === userId)
+  const sockets = (userId?: string) =>
+    [...running.app.hub.connections].filter((each) => !userId || each.userId === userId)
 
   return {
     url,
@@ -61,7 +62,9 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
 
     /** Stores and announces a message of anyone, an employee too, and wakes nobody. */
     say: (conversationId: string, authorId: string, body: string, more?: Partial<MessageDraft>) =>
-      write(() => toApiMessage(running.app, postMessage(running.app, conversation(conversationId), { authorId, body, ...more }))),
+      write(() =>
+        toApiMessage(running.app, postMessage(running.app, conversation(conversationId), { authorId, body, ...more })),
+      ),
 
     /** Stores many messages at once and tells nobody; they are of mixed kinds and lengths unless `draft` is given. */
     fill(conversationId: string, count: number, draft?: (index: number) => Partial<MessageDraft>): void {
@@ -77,7 +80,13 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
 
     /** Has an employee write the text in pieces; settles when the message is stored. */
     stream(conversationId: string, employeeId: string, text: string, rhythm?: Partial<Rhythm>): Promise<void> {
-      const turn = { id: newId('m-'), companyId: conversation(conversationId).companyId, conversationId, employeeId, prompt: '' }
+      const turn = {
+        id: newId('m-'),
+        companyId: conversation(conversationId).companyId,
+        conversationId,
+        employeeId,
+        prompt: '',
+      }
       return perform(running.app, turn, { activity: 'writing', text }, { pieces: 100, gapMs: 20, ...rhythm })
     },
 

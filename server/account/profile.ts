@@ -27,7 +27,8 @@ function setAvatar(call: PersonCall, avatar: string | null): { avatarUrl: string
   return { avatarUrl }
 }
 
-const myMemories = ({ db, company, user }: Call) => db.memories.by('company', company.id).filter(({ userId }) => userId === user.id)
+const myMemories = ({ db, company, user }: Call) =>
+  db.memories.by('company', company.id).filter(({ userId }) => userId === user.id)
 
 export const profileRoutes = [
   signedIn('PATCH /kovra/me/profile', (call): Profile => {
@@ -47,7 +48,10 @@ export const profileRoutes = [
   inCompany('POST /agents/:id/avatar', (call) => {
     requireManager(call.member)
     const employee = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
-    const url = avatarUrlOf(call, call.db.employees.update(employee, { avatar: storePortrait(call, employee.companyId) }))
+    const url = avatarUrlOf(
+      call,
+      call.db.employees.update(employee, { avatar: storePortrait(call, employee.companyId) }),
+    )
     call.hub.emit(employee, { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
     return { url }
   }),
@@ -65,7 +69,9 @@ export const profileRoutes = [
     return { items: newestFirst(items, (item) => item.updatedAt), onComputers: 0 }
   }),
   inCompany('DELETE /kovra/agents/:id/memories', (call) => {
-    const memory = myMemories(call).find(({ agentId, path }) => agentId === call.param('id') && path === call.query('path'))
+    const memory = myMemories(call).find(
+      ({ agentId, path }) => agentId === call.param('id') && path === call.query('path'),
+    )
     call.db.memories.remove(found(memory, 'Memory'))
   }),
 ]

@@ -4,7 +4,7 @@ import { isOpenFor } from '../company/invitation-status'
 import { companiesOf } from '../company/membership'
 import type { Body } from '../http/body'
 import { forbidden, invalid } from '../http/refusal'
-import { open, type OpenCall, signedIn } from '../http/route'
+import { type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
 import type { UserRecord } from '../store/records'
 import { countCodeRequest, mailCode, redeem } from './challenges'
@@ -24,7 +24,11 @@ export const userByEmail = ({ db }: App, email: string) => db.users.all().find((
 
 function mayGetCode(app: App, email: string): boolean {
   const user = userByEmail(app, email)
-  if (user) return user.standing !== 'waitlisted' || app.db.invitations.all().some((each) => each.email === email && isOpenFor(each, email))
+  if (user)
+    return (
+      user.standing !== 'waitlisted' ||
+      app.db.invitations.all().some((each) => each.email === email && isOpenFor(each, email))
+    )
   return app.db.invitations.all().some((invitation) => isOpenFor(invitation, email))
 }
 

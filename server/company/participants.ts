@@ -58,7 +58,9 @@ export function participantsFor(app: App, viewer: MemberRecord): ApiParticipant[
   }
   const people = db.members
     .by('company', viewer.companyId)
-    .flatMap(({ userId, departedAt }) => listed(userId, { departedAt, email: departedAt ? null : db.users.get(userId)?.email }))
+    .flatMap(({ userId, departedAt }) =>
+      listed(userId, { departedAt, email: departedAt ? null : db.users.get(userId)?.email }),
+    )
   const employees = db.employees
     .by('company', viewer.companyId)
     .flatMap(({ id, bio, departedAt, config }) =>

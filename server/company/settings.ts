@@ -13,7 +13,8 @@ const LOW_FROM_SHARE = 0.8
 /** The calendar month, as days; `end` is exclusive. */
 function thisPeriod(): { start: string; end: string } {
   const today = new Date()
-  const first = (offset: number) => new Date(Date.UTC(today.getFullYear(), today.getMonth() + offset)).toISOString().slice(0, 10)
+  const first = (offset: number) =>
+    new Date(Date.UTC(today.getFullYear(), today.getMonth() + offset)).toISOString().slice(0, 10)
   return { start: first(0), end: first(1) }
 }
 
@@ -50,11 +51,14 @@ function autonomyWith({ db, user }: Call, agentId: string): AgentAutonomy {
 }
 
 export const settingsRoutes = [
-  inCompany('GET /kovra/features', ({ member, company }): CompanyFeatures => ({
-    role: member.role,
-    flags: company.flags,
-    platformProvisioning: company.platformProvisioning,
-  })),
+  inCompany(
+    'GET /kovra/features',
+    ({ member, company }): CompanyFeatures => ({
+      role: member.role,
+      flags: company.flags,
+      platformProvisioning: company.platformProvisioning,
+    }),
+  ),
   inCompany('GET /devtools/capabilities', ({ member, header }): DevtoolsCapabilities => {
     const canEnable = isManager(member)
     const enabled = canEnable && header('x-mirvox-dev-mode') === '1'
@@ -78,7 +82,9 @@ export const settingsRoutes = [
     return { code: newSecret(), expiresInSeconds: 600 }
   }),
 
-  inCompany('GET /agents/autonomy', (call) => employeesOf(call, call.company.id).map(({ id }) => autonomyWith(call, id))),
+  inCompany('GET /agents/autonomy', (call) =>
+    employeesOf(call, call.company.id).map(({ id }) => autonomyWith(call, id)),
+  ),
   inCompany('PUT /agents/:id/autonomy', (call) => {
     const { id, companyId } = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
     const threshold = call.body.number('threshold', 0, 1)

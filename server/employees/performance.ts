@@ -38,7 +38,11 @@ function stage(app: App, { conversationId, employeeId }: TurnRecord) {
   }
 }
 
-function closingMessages(app: App, turn: TurnRecord, { text, files = [], poll, failure }: Script): Omit<MessageDraft, 'authorId'>[] {
+function closingMessages(
+  app: App,
+  turn: TurnRecord,
+  { text, files = [], poll, failure }: Script,
+): Omit<MessageDraft, 'authorId'>[] {
   if (failure) {
     const { text, ...details } = failure
     return [systemRow(turn.employeeId, { kind: 'notice', noticeKind: 'byoa_engine_failed', text, failure: details })]

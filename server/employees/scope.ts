@@ -11,5 +11,6 @@ export const mayUse = (member: MemberRecord, { scope }: EmployeeRecord) =>
 export function requireAddressable(call: Call, participantId: string): void {
   if (!isParticipant(call, call.company.id, participantId)) throw invalid(`${participantId} is not in this company`)
   const employee = call.db.employees.get(participantId)
-  if (employee && !mayUse(call.member, employee)) throw forbidden('This employee is outside your scope', 'org_scope_denied')
+  if (employee && !mayUse(call.member, employee))
+    throw forbidden('This employee is outside your scope', 'org_scope_denied')
 }

@@ -11,7 +11,9 @@ import { mayUse, requireAddressable } from './scope'
 import type { Script } from './script'
 
 const turnsOf = ({ db }: App, { companyId, employeeId, conversationId }: TurnRecord) =>
-  db.turns.by('company', companyId).filter((turn) => turn.employeeId === employeeId && turn.conversationId === conversationId)
+  db.turns
+    .by('company', companyId)
+    .filter((turn) => turn.employeeId === employeeId && turn.conversationId === conversationId)
 
 function scriptFor(app: App, employee: EmployeeRecord, turn: TurnRecord): Script {
   const playbook = playbookOf(app, turn.companyId)
@@ -38,7 +40,12 @@ function startIfFirst(app: App, turn: TurnRecord): void {
 }
 
 /** The turn is stored with what caused it, so that a restart in between doesn't leave a question unanswered. */
-export function wakeEmployee(app: App, { id, companyId }: ConversationRecord, employeeId: string, prompt: string): void {
+export function wakeEmployee(
+  app: App,
+  { id, companyId }: ConversationRecord,
+  employeeId: string,
+  prompt: string,
+): void {
   const turn = app.db.turns.put({ id: newId('m-'), companyId, conversationId: id, employeeId, prompt })
   app.store.afterSave(() => startIfFirst(app, turn))
 }
@@ -55,6 +62,7 @@ export function askEmployees(call: Call, conversation: ConversationRecord, messa
     if (!employee) continue
     const addressed = conversation.kind === 'direct' || mentioned.includes(id)
     if (addressed) requireAddressable(call, id)
-    if (addressed || (mentioned.includes('all') && mayUse(call.member, employee))) wakeEmployee(call, conversation, id, message.body)
+    if (addressed || (mentioned.includes('all') && mayUse(call.member, employee)))
+      wakeEmployee(call, conversation, id, message.body)
   }
 }

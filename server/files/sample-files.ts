@@ -5,6 +5,7 @@ import { type SampleName, samples } from '../seed/samples'
 export function sampleKey({ db }: App, companyId: string, sample: SampleName): string {
   const id = `${companyId}-${sample}`
   const { name, mime, bytes } = samples[sample]
-  if (!db.files.get(id)) db.files.put({ id, companyId, ownerId: '', name, mime, size: bytes().length, stored: true, sample })
+  if (!db.files.get(id))
+    db.files.put({ id, companyId, ownerId: '', name, mime, size: bytes().length, stored: true, sample })
   return id
 }

@@ -11,7 +11,10 @@ export const conversationsOf = ({ db, company, user }: Call) =>
 /** Private threads have no people in them, so this never finds one. */
 export function myConversation({ db, company, user, param }: Call, id = param('id')): ConversationRecord {
   const conversation = db.conversations.get(id)
-  return found(conversation?.companyId === company.id && conversation.members.includes(user.id) && conversation, 'Conversation')
+  return found(
+    conversation?.companyId === company.id && conversation.members.includes(user.id) && conversation,
+    'Conversation',
+  )
 }
 
 export function myMessage(call: Call): { message: MessageRecord; conversation: ConversationRecord } {
@@ -19,7 +22,8 @@ export function myMessage(call: Call): { message: MessageRecord; conversation: C
   return { message, conversation: myConversation(call, message.conversationId) }
 }
 
-export const isProjectArchived = ({ db }: App, projectId: string | null) => db.projects.get(projectId)?.status === 'archived'
+export const isProjectArchived = ({ db }: App, projectId: string | null) =>
+  db.projects.get(projectId)?.status === 'archived'
 
 export const isReadOnly = (app: App, conversation: ConversationRecord) =>
   conversation.archived !== null || isProjectArchived(app, conversation.projectId)

@@ -19,7 +19,10 @@ function rename(call: Call, patch: Pick<ConversationPatch, 'title' | 'topic'>): 
   announcePatch(call, call.db.conversations.update(conversation, patch), patch)
 }
 
-function mark(call: Call, change: (marks: MarksRecord, conversation: ConversationRecord) => Partial<MarksRecord>): void {
+function mark(
+  call: Call,
+  change: (marks: MarksRecord, conversation: ConversationRecord) => Partial<MarksRecord>,
+): void {
   const conversation = myConversation(call)
   const marks = marksOf(call, conversation, call.user.id)
   call.db.marks.put({ ...marks, ...change(marks, conversation) })
@@ -45,7 +48,9 @@ export const conversationRoutes = [
   inCompany('POST /conversations/:id/read', (call) =>
     mark(call, (_, conversation) => ({ readSequence: lastSequence(call, conversation) })),
   ),
-  inCompany('POST /conversations/:id/pin', (call) => mark(call, ({ pinned }) => ({ pinned: call.body.flag('pinned', !pinned) }))),
+  inCompany('POST /conversations/:id/pin', (call) =>
+    mark(call, ({ pinned }) => ({ pinned: call.body.flag('pinned', !pinned) })),
+  ),
   inCompany('POST /conversations/:id/mute', (call) => {
     const muted = call.body.flag('mute')
     mark(call, () => ({ muted, mutedUntil: muted ? call.body.optionalTime('until') : null }))

@@ -54,7 +54,9 @@ function toggled(reactions: Reaction[], emoji: string, userId: string): Reaction
   const others = before?.users.filter((id) => id !== userId) ?? []
   const users = before?.users.includes(userId) ? others : [...others, userId]
   const after = { emoji, count: users.length, users }
-  return (before ? reactions.map((each) => (each === before ? after : each)) : [...reactions, after]).filter(({ count }) => count > 0)
+  return (before ? reactions.map((each) => (each === before ? after : each)) : [...reactions, after]).filter(
+    ({ count }) => count > 0,
+  )
 }
 
 export const messageRoutes = [
@@ -70,7 +72,12 @@ export const messageRoutes = [
   inCompany('POST /conversations/:id/typing', (call) => {
     const { id, companyId, members } = myConversation(call)
     const others = { companyId, members: members.filter((member) => member !== call.user.id) }
-    call.hub.emit(others, { type: 'typing', conversationId: id, agentId: call.user.id, done: call.body.flag('done', false) })
+    call.hub.emit(others, {
+      type: 'typing',
+      conversationId: id,
+      agentId: call.user.id,
+      done: call.body.flag('done', false),
+    })
   }),
 
   inCompany('POST /messages/:messageId/reactions', (call) => {
@@ -78,7 +85,12 @@ export const messageRoutes = [
     writable(call, conversation)
     const reactions = toggled(message.reactions ?? [], call.body.text('emoji', 64), call.user.id)
     call.db.messages.update(message, { reactions })
-    call.hub.emit(conversation, { type: 'message.reactions', conversationId: conversation.id, messageId: message.id, reactions })
+    call.hub.emit(conversation, {
+      type: 'message.reactions',
+      conversationId: conversation.id,
+      messageId: message.id,
+      reactions,
+    })
     return { reactions }
   }),
 ]

@@ -10,7 +10,11 @@ import { postMessage } from './post'
 
 type PollFields = Omit<PollInput, 'conversationId'>
 
-export const tallyOf = (optionId: string, voterIds: string[]): PollTally => ({ optionId, count: voterIds.length, voterIds })
+export const tallyOf = (optionId: string, voterIds: string[]): PollTally => ({
+  optionId,
+  count: voterIds.length,
+  voterIds,
+})
 
 export function pollDraft({ question, mode, options: texts, expiresInMinutes }: PollFields) {
   const options = texts.map((text, index) => ({ id: `o${index + 1}`, text }))
@@ -33,7 +37,14 @@ function readPoll(body: Body): PollFields {
 function change({ db, hub }: App, message: MessageRecord, poll: Poll, tallies = message.pollTallies ?? []): void {
   const conversation = db.conversations.get(message.conversationId)
   db.messages.update(message, { poll, pollTallies: tallies })
-  if (conversation) hub.emit(conversation, { type: 'poll.updated', conversationId: conversation.id, messageId: message.id, poll, tallies })
+  if (conversation)
+    hub.emit(conversation, {
+      type: 'poll.updated',
+      conversationId: conversation.id,
+      messageId: message.id,
+      poll,
+      tallies,
+    })
 }
 
 function openPoll(call: Call): { message: MessageRecord; poll: Poll } {

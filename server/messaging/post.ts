@@ -48,11 +48,19 @@ export function createConversation(
   return db.conversations.put({ id: newId('c-'), createdAt: now(), ...blank, ...fields })
 }
 
-export function findDirectChat({ db }: App, companyId: string, one: string, other: string): ConversationRecord | undefined {
+export function findDirectChat(
+  { db }: App,
+  companyId: string,
+  one: string,
+  other: string,
+): ConversationRecord | undefined {
   const size = new Set([one, other]).size
   return db.conversations
     .by('company', companyId)
-    .find(({ kind, members }) => kind === 'direct' && members.length === size && members.includes(one) && members.includes(other))
+    .find(
+      ({ kind, members }) =>
+        kind === 'direct' && members.length === size && members.includes(one) && members.includes(other),
+    )
 }
 
 export function openConversation(app: App, fields: Parameters<typeof createConversation>[1]): ConversationRecord {

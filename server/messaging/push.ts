@@ -26,7 +26,11 @@ export function pushMessage(app: App, conversation: ConversationRecord, message:
 
 export const pushRoutes = [
   signedIn('POST /push/register', ({ db, body, user }) => {
-    const device = { id: hashOf(body.text('token', 4096)), userId: user.id, platform: body.oneOf('platform', ['ios', 'android']) }
+    const device = {
+      id: hashOf(body.text('token', 4096)),
+      userId: user.id,
+      platform: body.oneOf('platform', ['ios', 'android']),
+    }
     // Removed first, because the device may move to another person's group.
     db.devices.remove(device)
     db.devices.put(device)

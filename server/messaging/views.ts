@@ -9,7 +9,8 @@ import { hasPassed } from '../time'
 
 export const messagesOf = ({ db }: App, conversation: { id: string }) => db.messages.by('conversation', conversation.id)
 
-export const lastSequence = (app: App, conversation: { id: string }) => messagesOf(app, conversation).at(-1)?.sequence ?? 0
+export const lastSequence = (app: App, conversation: { id: string }) =>
+  messagesOf(app, conversation).at(-1)?.sequence ?? 0
 
 export const lastActivity = (app: App, conversation: ConversationRecord) =>
   messagesOf(app, conversation).at(-1)?.createdAt ?? conversation.createdAt
@@ -32,7 +33,11 @@ export function toApiMessage(app: App, { companyId: _, fileKeys = [], ...message
   }
 }
 
-export function marksOf({ db }: App, { id: conversationId, companyId }: ConversationRecord, userId: string): MarksRecord {
+export function marksOf(
+  { db }: App,
+  { id: conversationId, companyId }: ConversationRecord,
+  userId: string,
+): MarksRecord {
   const id = pairId(conversationId, userId)
   return db.marks.get(id) ?? { id, companyId, readSequence: 0, pinned: false, muted: false, mutedUntil: null }
 }
@@ -49,7 +54,8 @@ export function unreadCount(app: App, conversation: ConversationRecord, userId: 
 }
 
 /** The other one in a direct chat; oneself in one's own notes. */
-export const partnerIn = ({ members }: ConversationRecord, userId: string) => members.find((id) => id !== userId) ?? userId
+export const partnerIn = ({ members }: ConversationRecord, userId: string) =>
+  members.find((id) => id !== userId) ?? userId
 
 export function toConversationRef(app: App, conversation: ConversationRecord, userId: string): ConversationRef {
   const { id, kind, title } = conversation

@@ -13,7 +13,15 @@ function fields(...values: [width: number, value: number][]): Buffer {
 
 function zipOf(fileName: string, content: Buffer): Buffer {
   const name = Buffer.from(fileName)
-  const about = fields([2, 10], [4, 0], [4, 0x21_0000], [4, crc32(content)], [4, content.length], [4, content.length], [4, name.length])
+  const about = fields(
+    [2, 10],
+    [4, 0],
+    [4, 0x21_0000],
+    [4, crc32(content)],
+    [4, content.length],
+    [4, content.length],
+    [4, name.length],
+  )
   const entry = Buffer.concat([fields([4, 0x04034b50]), about, name, content])
   const directory = Buffer.concat([fields([4, 0x02014b50], [2, 10]), about, Buffer.alloc(14), name])
   const end = fields([4, 0x06054b50], [4, 0], [2, 1], [2, 1], [4, directory.length], [4, entry.length], [2, 0])

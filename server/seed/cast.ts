@@ -11,12 +11,26 @@ import type { SampleName } from './samples'
 type Handle = Pick<UserRecord, 'id' | 'name' | 'email'>
 
 /** `face` is a picture of the library, or the colour behind the initial. */
-export function addUser({ db }: App, handle: Handle, face: `lib-${string}` | `#${string}`, more?: Partial<UserRecord>): void {
-  const look = face.startsWith('#') ? { avatar: null, avatarBg: face } : { avatar: avatarLibraryUrl(face), avatarBg: '#3E6D94' }
+export function addUser(
+  { db }: App,
+  handle: Handle,
+  face: `lib-${string}` | `#${string}`,
+  more?: Partial<UserRecord>,
+): void {
+  const look = face.startsWith('#')
+    ? { avatar: null, avatarBg: face }
+    : { avatar: avatarLibraryUrl(face), avatarBg: '#3E6D94' }
   db.users.put({ ...handle, ...look, standing: 'active', preferences: {}, ...more })
 }
 
-export type Seat = [who: Handle, role: CompanyRole, title: string, joined: Moment, status?: PresenceStatus, departed?: Moment]
+export type Seat = [
+  who: Handle,
+  role: CompanyRole,
+  title: string,
+  joined: Moment,
+  status?: PresenceStatus,
+  departed?: Moment,
+]
 
 export function addMembers({ db }: App, companyId: string, seats: Seat[]): void {
   for (const [{ id: userId }, role, title, joined, usualStatus = 'avail', departed] of seats) {

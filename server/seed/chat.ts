@@ -30,7 +30,13 @@ export const direct = (id: string, members: [string, string], lines: Line[], mar
   marks,
 })
 
-export const tool = (name: string, arg: string, detail: string, status: string, icon?: 'db' | 'figma' | 'github'): Extras => ({
+export const tool = (
+  name: string,
+  arg: string,
+  detail: string,
+  status: string,
+  icon?: 'db' | 'figma' | 'github',
+): Extras => ({
   kind: 'tool',
   tool: { name, arg, detail, status, icon },
 })
@@ -42,11 +48,24 @@ export function poll(question: string, mode: PollMode, votes: Record<string, str
   return { ...draft, poll: { ...draft.poll, ...state }, pollTallies }
 }
 
-export const joined = (when: Moment, id: string, actorId?: string): Line => [when, id, { kind: 'joined', participantId: id, actorId }]
+export const joined = (when: Moment, id: string, actorId?: string): Line => [
+  when,
+  id,
+  { kind: 'joined', participantId: id, actorId },
+]
 
-export const notice = (noticeKind: string, text: string, more?: object) => ({ kind: 'notice', noticeKind, text, ...more })
+export const notice = (noticeKind: string, text: string, more?: object) => ({
+  kind: 'notice',
+  noticeKind,
+  text,
+  ...more,
+})
 
-function toDraft(app: App, companyId: string, [when, authorId, body, { files, likes, ...extras } = {}]: Line): MessageDraft {
+function toDraft(
+  app: App,
+  companyId: string,
+  [when, authorId, body, { files, likes, ...extras } = {}]: Line,
+): MessageDraft {
   return {
     ...(typeof body === 'string' ? { authorId, body } : systemRow(authorId, body)),
     createdAt: at(when),
@@ -60,7 +79,13 @@ function toDraft(app: App, companyId: string, [when, authorId, body, { files, li
 export function addChats(app: App, companyId: string, chats: Chat[]): void {
   for (const { lines, marks, ...fields } of chats) {
     const createdAt = at(lines[0]?.[0] ?? '9d 15:00')
-    const conversation = createConversation(app, { companyId, kind: 'group', ownerId: fields.members[0], createdAt, ...fields })
+    const conversation = createConversation(app, {
+      companyId,
+      kind: 'group',
+      ownerId: fields.members[0],
+      createdAt,
+      ...fields,
+    })
     let latest = createdAt
     for (const line of lines) {
       const draft = toDraft(app, companyId, line)

@@ -10,7 +10,12 @@ export function seed(app: App): void {
   addSongjian(app)
   addChats(app, companies.songjian, [
     ...directChats(),
-    { id: conversations.care, title: '客服与售后', members: ['lin', 'he', 'mei', 'zhou', 'guan'], lines: [joined('3d 9:00', 'mei', 'lin')] },
+    {
+      id: conversations.care,
+      title: '客服与售后',
+      members: ['lin', 'he', 'mei', 'zhou', 'guan'],
+      lines: [joined('3d 9:00', 'mei', 'lin')],
+    },
     { id: conversations.empty, title: '秋季选题', members: ['lin', 'zhou'], lines: [] },
   ])
 }

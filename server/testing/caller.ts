@@ -26,7 +26,10 @@ export function caller(url: string, headers: Record<string, string>) {
       const response = await request(method, path, body)
       const answer = await response.json()
       if (response.ok) return answer
-      throw Object.assign(new Error(`${method} ${path}: ${answer.error}`), { status: response.status, code: answer.code })
+      throw Object.assign(new Error(`${method} ${path}: ${answer.error}`), {
+        status: response.status,
+        code: answer.code,
+      })
     }
 
   return {

@@ -70,7 +70,10 @@ export class Interception<How extends Tampering = Tampering> {
 
 /** "POST /conversations/:id/messages": ":name" is one segment, "*" is anything, and a missing method is any method. */
 function toRegExp(pattern: string): RegExp {
-  const source = pattern.replace(/[.?+()[\]]/g, '\\$&').replace(/:\w+/g, '[^/?]+').replaceAll('*', '.*')
+  const source = pattern
+    .replace(/[.?+()[\]]/g, '\\$&')
+    .replace(/:\w+/g, '[^/?]+')
+    .replaceAll('*', '.*')
   return new RegExp(`^${/^[A-Z]+ /.test(pattern) ? '' : '[A-Z]+ '}${source}(\\?.*)?$`)
 }
 
@@ -80,7 +83,12 @@ function breakConnection({ socket }: IncomingMessage): Promise<Response> {
   return new Promise(() => {})
 }
 
-async function tamper(interception: Interception<AnswerTampering>, request: Request, answer: Answer, incoming: IncomingMessage) {
+async function tamper(
+  interception: Interception<AnswerTampering>,
+  request: Request,
+  answer: Answer,
+  incoming: IncomingMessage,
+) {
   const { stage, drop, status, body, edit, repeat } = interception.how
   const replaced = status !== undefined || body !== undefined
   const carryOut = async () => {
@@ -119,7 +127,9 @@ export class Interceptor {
     const line = `${request.method} ${pathname.replace(/^\/api/, '')}${search}`
     if (pathname.startsWith('/api/')) this.requests.push(line)
     const { interception } =
-      this.answers.find(({ pattern, interception: { active, how } }) => active && pattern.test(line) && (how.when?.(request) ?? true)) ?? {}
+      this.answers.find(
+        ({ pattern, interception: { active, how } }) => active && pattern.test(line) && (how.when?.(request) ?? true),
+      ) ?? {}
     if (!interception) return answer(request)
     interception.hits++
     return tamper(interception, request, answer, incoming)
@@ -127,7 +137,10 @@ export class Interceptor {
 
   readonly courier: Courier = (event: RealtimeEvent, userId, deliver) => {
     const { interception } =
-      this.events.find(({ type, interception: { active, how } }) => active && [event.type, '*'].includes(type) && (how.userId ?? userId) === userId) ?? {}
+      this.events.find(
+        ({ type, interception: { active, how } }) =>
+          active && [event.type, '*'].includes(type) && (how.userId ?? userId) === userId,
+      ) ?? {}
     if (!interception) return deliver()
     const { drop, repeat } = interception.how
     interception.hits++
