@@ -12,7 +12,7 @@ export interface Conversation extends Omit<ApiConversation, 'subtitle' | 'unread
   topic: string | null
   /** Absent rather than 0. */
   unread?: number
-  /** Kept so that the preview can follow a change of names or language. */
+  /** What the preview is made of, so that it can follow a change of names or language. */
   lastMessage?: MessageSource
   lastMessageId: string | null
   lastAtIso: string
@@ -49,9 +49,23 @@ export const withUnread = (row: Conversation, count: number): Conversation =>
 export const withFreshTexts = (row: Conversation): Conversation =>
   keepIfSame(row, { ...row, lastAt: listTimeLabel(row.lastAtIso), preview: conversationPreview(row.lastMessage) })
 
-export function withLastMessage(row: Conversation, lastMessage: MessageSource): Conversation {
-  const lastAtIso = lastMessage.createdAt ?? lastMessage.at ?? row.lastAtIso
-  return withFreshTexts({ ...row, lastMessage, lastMessageId: lastMessage.id, lastAtIso })
+export function withLastMessage(row: Conversation, message: MessageSource): Conversation {
+  const { id, conversationId, authorId, kind, body, sequence, tool, email, attachment, attachments } = message
+  const createdAt = message.createdAt ?? message.at ?? row.lastAtIso
+  const lastMessage = {
+    id,
+    conversationId,
+    authorId,
+    kind,
+    body,
+    sequence,
+    tool,
+    email,
+    attachment,
+    attachments,
+    createdAt,
+  }
+  return withFreshTexts({ ...row, lastMessage, lastMessageId: id, lastAtIso: createdAt })
 }
 
 export function normalizeConversation({

@@ -66,8 +66,16 @@ function confirm(copy: Message, stored: Message): void {
   logDelivery(copy, 'sent', { via: 'http', messageId: stored.id })
 }
 
+/** A reply may be written while its original is still on its way, and then knows it by its client id only. */
+function findOriginal(conversationId: string, quotedId: string | undefined): Message | undefined {
+  const isOriginal = ({ id, clientId, authorId }: Message) =>
+    id === quotedId || (clientId === quotedId && authorId === getUserId())
+  return quotedId ? heldMessages(conversationId).findLast(isOriginal) : undefined
+}
+
 async function attempt(copy: Message): Promise<void> {
-  const { conversationId, id, body, quotedMessageId } = copy
+  const { conversationId, id, body } = copy
+  const quotedMessageId = findOriginal(conversationId, copy.quotedMessageId)?.id ?? copy.quotedMessageId
   const isSameContext = rememberContext()
   let isOpen = true
 
@@ -129,12 +137,12 @@ export async function sendMessageOptimistic(
 ): Promise<SendResult> {
   const body = stripInvisible(text).trim()
   const attachments = toAttachmentList(files)
-  const quotedMessageId = replyTo ?? undefined
+  const original = findOriginal(conversationId, replyTo ?? undefined)
+  const quotedMessageId = original?.id ?? replyTo ?? undefined
   const authorId = getUserId()
   if (!body && !attachments.length) return 'empty'
   if (!authorId) return sendWithoutCopy(conversationId, body, attachments, quotedMessageId)
 
-  const original = replyTo ? heldMessages(conversationId).findLast((message) => message.id === replyTo) : undefined
   const quoted = original && quoteOf(original)
   const outgoing = { clientId, conversationId, body, attachments, quotedMessageId, quoted }
   const copy = { ...optimisticCopy({ ...outgoing, createdAt: new Date().toISOString() }, authorId), pending: true }

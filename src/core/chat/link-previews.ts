@@ -25,7 +25,7 @@ const worthShowing = (answer: LinkPreview | null) =>
 export function fetchLinkPreview(url: string): Promise<LinkPreview | null> {
   const known = requests.get(url)
   if (known) return known
-  const request = http<LinkPreview | null>(`/og?${new URLSearchParams({ url })}`)
+  const request = http<LinkPreview | null>(`/og?url=${encodeURIComponent(url)}`)
     .then(worthShowing, () => null)
     .then((preview) => {
       if (requests.get(url) === request) LINK_PREVIEW_CACHE.set(url, preview)

@@ -46,10 +46,8 @@ export function placeMessage(list: Message[], fresh: Message): Message[] {
   if (!held) return adjustReplyCount(insert(list, fresh), fresh.quotedMessageId, 1)
   const message = renewed(held, fresh)
   if (message === held) return list
-  return insert(
-    list.filter((each) => !isSameMessage(each, fresh)),
-    message,
-  )
+  const others = list.filter((each) => !isSameMessage(each, fresh))
+  return insert(others, message)
 }
 
 export function removeMessage(list: Message[], messageId: string): Message[] {

@@ -103,9 +103,12 @@ export const useConversations = createStore<Conversations>((set, get) => ({
 onContextChange(() => useConversations.setState(NOTHING_LISTED))
 
 /** A burst of messages costs two requests. A failure is left to the next list, which shows the count again. */
-const sendReadMark = coalesced((conversationId) => {
-  const seen = lastSequenceOf(findConversation(conversationId))
-  return runIfContextUnchanged(
+const sendReadMark = coalesced(async (conversationId) => {
+  const row = findConversation(conversationId)
+  // While this mark waited its turn, the person left and more arrived: it would cover what they never saw.
+  if (row?.unread) return
+  const seen = lastSequenceOf(row)
+  await runIfContextUnchanged(
     () => api.markRead(conversationId),
     () => markReadUpTo(conversationId, seen),
   )
