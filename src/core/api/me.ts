@@ -1,6 +1,5 @@
 import { uploadPicture } from '../transport/uploads'
 import type { Iso } from './common'
-import type { UsableAgents } from './participants'
 import { get, patch, path, put } from './request'
 
 export interface Profile {
@@ -53,7 +52,6 @@ export const preferencesApi = {
 }
 
 export const meApi = {
-  usableAgents: () => get<UsableAgents>('/kovra/usable-agents'),
   renameMe: (name: string) => patch<Profile>('/kovra/me/profile', { name }),
   setMyAvatarPreset: (preset: string | null) => put<{ avatarUrl: string | null }>('/kovra/me/avatar', { preset }),
   uploadMyAvatar: (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture),

@@ -1,5 +1,6 @@
 // What a conversation's call button does right now.
-import { isCallOngoing, type LiveCall } from './live-call'
+import type { LiveCall } from '../api/live-calls'
+import { isCallOngoing } from './live-call'
 
 type ListedCall = Pick<LiveCall, 'id' | 'state' | 'startedBy'>
 

@@ -1,4 +1,5 @@
 // Where an employee can be put: how computers are named, and how a self-serve form offers them.
+import type { ComputerChoice } from '../api/self-serve'
 import { lookUp } from './values'
 
 export interface PlacedComputer {
@@ -21,7 +22,7 @@ export const isMultiSlotComputer = ({ placement, detectedEngines }: PlacedComput
   placement?.multiSlot === true ||
   Boolean(detectedEngines?.some(({ desktopMode }) => desktopMode === 'multi_slot'))
 
-type ChoiceFlags = Partial<Record<'current' | 'sharedBase' | 'sharedBaseHost' | 'selectable' | 'online', boolean>>
+type ChoiceFlags = Pick<ComputerChoice, 'current' | 'sharedBase' | 'sharedBaseHost' | 'selectable' | 'online'>
 
 /** A shared base's host comes last: its base is the better choice. */
 const rank = ({ sharedBaseHost, selectable }: ChoiceFlags) => (sharedBaseHost ? 2 : selectable ? 0 : 1)

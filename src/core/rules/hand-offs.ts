@@ -1,4 +1,5 @@
 // During a call an employee may offer to take a task away and do it as a work item.
+import type { CallHandoff, CallHandoffSummary } from '../api/live-calls'
 import {
   clamp,
   codePointCount,
@@ -19,20 +20,6 @@ export const LONG_TEXT_MAX_CHARS = 140
 const LONG_TEXT_MAX_LINES = 4
 
 export type HandoffAnswer = 'confirm' | 'cancel'
-
-export interface CallHandoffSummary {
-  id: string
-  title: string
-  state: (typeof HANDOFF_STATES)[number]
-  workItem: { id: string } | null
-  needsYou?: true
-}
-
-export interface CallHandoff extends CallHandoffSummary {
-  details: string
-  autoConfirmAt?: string
-  result?: { text: string; truncated: boolean }
-}
 
 /** The copy that a running call keeps. */
 export interface TrackedHandoff extends CallHandoff {

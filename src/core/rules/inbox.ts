@@ -1,6 +1,5 @@
 // The to-do list: what waits for a person, and how each kind of it shows.
 import type { TodoItem, TodoKind } from '../api/todo'
-import type { Translate } from '../i18n'
 import { BUDGET_SCOPES } from './budgets'
 import type { Tone } from './tone'
 import { oneOf, stringOrEmpty } from './values'
@@ -45,25 +44,3 @@ export const todoScope = ({ ref }: TodoItem) => ({
 
 export const filterTodoByKind = (items: readonly TodoItem[], kind: TodoKind | 'all') =>
   items.filter((item) => kind === 'all' || item.kind === kind)
-
-// A credential handoff asks a person to enter an account for a business system, which the employee never sees.
-
-export const HANDOFF_POLL_MS = 8000
-export const OPEN_HANDOFF_STATUSES = ['pending', 'in_progress'] as const
-
-export const connectorKindKey = (kind: 'api_key' | 'password' | 'private_key' | 'refresh_token') =>
-  `conn.kind.${kind}` as const
-
-interface TitledHandoff {
-  agent?: { id: string; name?: string | null } | null
-  connection?: { name: string } | null
-  replaces?: boolean
-  fill?: { replaces?: boolean } | null
-}
-
-export function handoffTitle(t: Translate, { agent, connection, replaces, fill }: TitledHandoff): string {
-  const replacing = replaces || fill?.replaces ? 'Replace' : ''
-  const system = connection?.name ?? ''
-  if (!agent) return t(`handoff.title.shared${replacing}`, { system })
-  return t(`handoff.title.agent${replacing}`, { name: agent.name || agent.id, system })
-}

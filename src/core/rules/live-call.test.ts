@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { CallHandoff } from '../api/live-calls'
 import { type Translate, translateIn } from '../i18n'
-import { type CallHandoff, handoffUndoRemainingMs, mergeCallHandoff } from './hand-offs'
+import { handoffUndoRemainingMs, mergeCallHandoff } from './hand-offs'
 import { applyLiveCallUpdate, liveCallPreviewText } from './live-call'
 
 const t: Translate = (key, ...vars) => translateIn('en', key, ...vars)

@@ -1,6 +1,7 @@
 // A call leaves a card in its conversation: a system message whose body carries the call's record.
+import type { CallBilling, CallRequirement, LiveCall } from '../api/live-calls'
 import type { Translate } from '../i18n'
-import { type CallHandoffSummary, normalizeHandoffList } from './hand-offs'
+import { normalizeHandoffList } from './hand-offs'
 import {
   fieldsOf,
   isOneOf,
@@ -31,39 +32,6 @@ export const LIVE_END_REASONS = [
 /** The normal ends that have words of their own; hanging up oneself needs none. */
 const NOTICE_END_REASONS = ['agent_hangup', 'idle', 'max_duration', 'client_gone', 'balance_exhausted'] as const
 export const NORMAL_END_REASONS = ['hangup', ...NOTICE_END_REASONS] as const
-
-export interface CallBilling {
-  mode: 'billable' | 'interview_free'
-  rule: string
-  billedMs: number
-  credits: string
-  interviewRemainingMinutes: number | null
-}
-
-export interface CallRequirement {
-  id: string
-  title: string
-  version: number | null
-  summary: string | null
-}
-
-/** A call as its card shows it. */
-export interface LiveCall {
-  id: string
-  state: 'connecting' | 'active' | 'failed' | 'ended'
-  durationMs: number | null
-  scene: string | null
-  turnCount: number | null
-  connectedAt: string | null
-  endReason: (typeof LIVE_END_REASONS)[number] | null
-  startedBy?: string
-  pack?: { id: string; label: string }
-  topic?: string
-  resumedFrom?: string
-  handoffs?: CallHandoffSummary[]
-  requirement?: CallRequirement
-  billing?: CallBilling
-}
 
 export function normalizePackRef(value: unknown): { id: string; label: string } | null {
   const { id, label } = fieldsOf(value)

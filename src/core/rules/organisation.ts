@@ -1,3 +1,4 @@
+import type { Department, PositionInput } from '../api/org'
 import { keyOfCode } from './values'
 
 export const ORG_ERROR_CODES = [
@@ -30,29 +31,24 @@ export const orgErrorKey = (code: unknown) => keyOfCode('org.err.', ORG_ERROR_CO
 /** Chinese names by their pronunciation, whatever language the person reads. */
 export const byChineseName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name, 'zh-CN')
 
-interface TreeNode {
-  id: string
-  name: string
-  parentId?: string | null
-  archivedAt?: string | null
-}
+type TreeNode = Pick<Department, 'id' | 'name'> & Partial<Pick<Department, 'parentId' | 'archivedAt'>>
 
 /** `path` holds the names from the root down: "Sales / North". */
-export type FlatDepartment<Department = TreeNode> = Department & { depth: number; path: string }
+export type FlatDepartment<Node = Department> = Node & { depth: number; path: string }
 
 /** The parents that a department can be given: all but itself and those below it. */
-export function departmentChoicesExcluding<Department extends TreeNode>(
-  departments: readonly Department[],
+export function departmentChoicesExcluding<Node extends TreeNode>(
+  departments: readonly Node[],
   excludedId: string | null | undefined,
-): FlatDepartment<Department>[] {
+): FlatDepartment<Node>[] {
   const active = departments
     .filter(({ archivedAt }) => !archivedAt)
     .sort((a, b) => byChineseName(a, b) || a.id.localeCompare(b.id))
   const ids = new Set<unknown>(active.map(({ id }) => id))
-  const parentOf = ({ parentId }: Department) => (ids.has(parentId) ? parentId : null)
+  const parentOf = ({ parentId }: Node) => (ids.has(parentId) ? parentId : null)
 
   // Departments that are each other's parent hang below no root, so the walk never enters such a ring.
-  const below = (parentId: string | null, depth: number, prefix: string): FlatDepartment<Department>[] =>
+  const below = (parentId: string | null, depth: number, prefix: string): FlatDepartment<Node>[] =>
     active
       .filter((department) => parentOf(department) === parentId && department.id !== excludedId)
       .flatMap((department) => {
@@ -63,18 +59,10 @@ export function departmentChoicesExcluding<Department extends TreeNode>(
 }
 
 /** Each department followed by those below it. Archived ones are left out, and their children become roots. */
-export const flattenDepartmentTree = <Department extends TreeNode>(departments: readonly Department[]) =>
+export const flattenDepartmentTree = <Node extends TreeNode>(departments: readonly Node[]) =>
   departmentChoicesExcluding(departments, null)
 
-export const normalizePositionInput = ({
-  code,
-  name,
-  blueprintId,
-}: {
-  code: string
-  name: string
-  blueprintId: string | null
-}) => ({
+export const normalizePositionInput = ({ code, name, blueprintId }: PositionInput): PositionInput => ({
   code: code.trim(),
   name: name.trim(),
   blueprintId,

@@ -25,6 +25,7 @@ export interface Participants {
   refresh(): Promise<void>
   applyStatus(id: string, status: PresenceStatus, updatedAt?: string): void
   applyName(id: string, name: string, initial: string): void
+  applyAvatar(id: string, avatarUrl: string | null): void
   expireStaleStatuses(): void
 }
 
@@ -83,6 +84,8 @@ export const useParticipants = createStore<Participants>((set, get) => ({
   },
 
   applyName: (id, name, initial) => amend(id, { name, initial }),
+
+  applyAvatar: (id, avatarUrl) => amend(id, { avatarUrl }),
 
   expireStaleStatuses() {
     for (const participant of Object.values(get().byId)) {

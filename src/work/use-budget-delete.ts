@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { extendedApi } from '@/core/api'
+import type { Budget } from '@/core/api/budgets'
+import { budgetErrorText } from '@/core/format/failures'
+import { useTranslate } from '@/core/i18n'
+
+export function useBudgetDelete({ id, label }: Budget, onDone: () => void) {
+  const t = useTranslate()
+  const [err, setErr] = useState<string | null>(null)
+
+  async function remove(): Promise<void> {
+    if (!window.confirm(t('bdg.deleteConfirm', { label }))) return
+    setErr(null)
+    try {
+      await extendedApi.deleteBudget(id)
+      onDone()
+    } catch (error) {
+      setErr(budgetErrorText(error, t))
+    }
+  }
+
+  return { err, remove }
+}
