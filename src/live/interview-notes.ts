@@ -24,9 +24,9 @@ export const LIVE_DRAFT_ERROR_KEYS = {
 } as const
 
 export function emptyNoteItem<Kind extends NoteKind>(kind: Kind): NoteTexts[Kind] {
-  // biome-ignore lint/suspicious/noThenProperty: the server names the field so, and a text is never mistaken for a promise.
   const blank: NoteTexts = {
     rules: { text: '' },
+    // biome-ignore lint/suspicious/noThenProperty: the server names the field so, and a text is never mistaken for a promise.
     exceptions: { when: '', then: '' },
     open: { question: '', owner: '' },
   }

@@ -14,7 +14,7 @@ export function sceneNotesApi(callId: string) {
     },
 
     async putNotes(version: number, notes: NotesPayload) {
-      const answer = await put<{ state?: unknown }>(`${call}/notes`, { version, notes })
+      const answer = await put<{ state?: unknown }>(`${call}/scene/notes`, { version, notes })
       const state = normalizeInterviewState(answer.state)
       if (!state) throw new Error('unknown')
       return state
