@@ -57,7 +57,7 @@ export default {
   'ap.card.rejected': ['Sent back by {name}', '{name} 已退回'],
   'ap.card.cancelled': ['No longer valid: the draft has a newer version below', '已作废：草稿有了新版本，见下方'],
   'ap.card.expired': ['Expired without a decision', '无人处理，已过期'],
-  'ap.card.hire.title': ['Open a new digital employee', '开通新的数字员工'],
+  'ap.card.hire.title': ['Open a new digital employee', '开一名数字员工'],
   'ap.card.hire.adminOnly': ['An administrator of the company confirms this', '需要企业管理员确认'],
   'ap.card.hire.confirmed': ['Confirmed by {name}; being opened', '{name} 已确认，正在开通'],
   'ap.card.hire.done': ['Opened: {name}', '已开通：{name}'],

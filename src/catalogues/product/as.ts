@@ -127,7 +127,10 @@ export default {
   'as.empty.skills': ['Active digital employees have no skills yet.', '在职的数字员工还没有技能。'],
   'as.err.asset_not_found': ['This asset does not exist, or you may not see it.', '找不到这项资产，或你没有权限查看。'],
   'as.err.asset_admin_only': ['Only owners and admins can see this.', '只有企业负责人与管理员可以查看。'],
-  'as.err.asset_label_forbidden': ['You may not change the kind of this asset.', '你没有权限修改这项资产的类型。'],
+  'as.err.asset_label_forbidden': [
+    'You may not change its asset kind. Knowledge is labelled by owners, admins or its reviewers; documents by owners or admins.',
+    '你没有权限修改它的资产类型。知识由所有者、管理员或它的审核人标注，文档由所有者或管理员标注。',
+  ],
   'as.err.invalid_asset_kind': [
     'A document can only be a decision or an SOP; to make it formal knowledge, promote it and have it reviewed.',
     '文档只能标为决策或 SOP；要成为正式知识，请「沉淀到知识」走审核。',
@@ -135,7 +138,7 @@ export default {
   'as.err.knowledge_disabled': ['The knowledge service is not enabled for this workspace.', '本企业尚未开启知识服务。'],
   'as.err.invalid_cursor': ['The list changed; refresh and try again.', '列表已变化，请刷新后重试。'],
   'as.err.invalid_time': ['The date range is not valid: the start must be before the end.', '日期范围不正确：开始日期要早于结束日期。'],
-  'as.err.invalid_scope': ['That scope is not valid. Choose another.', '适用范围无效，请重新选择。'],
+  'as.err.invalid_scope': ['That scope is not valid.', '这个适用范围无效。'],
   'as.err.asset_filter_forbidden': [
     'Only owners, admins and the heads of that department (or one above it) may filter by department.',
     '只有企业负责人、管理员与该部门（或上级部门）的负责人可以按部门筛选。',

@@ -9,7 +9,7 @@ export default {
   'computerUse.checks': ['Result checks', '结果核对'],
   'computerUse.checksValue': ['{passed} passed · {failed} failed', '{passed} 通过 · {failed} 未通过'],
   'computerUse.unknown': ['Unknown outcomes', '结果不明'],
-  'computerUse.refused': ['Paused for a person', '为真人暂停'],
-  'computerUse.handbacks': ['Hand-backs', '交还'],
+  'computerUse.refused': ['Paused by a takeover', '因真人接管暂停'],
+  'computerUse.handbacks': ['Handed back to a person', '交还给真人'],
   'computerUse.hint': ['Only counts are recorded, never what was on the screen or typed.', '只记录次数，不记录屏幕画面和输入的内容。'],
 } as const

@@ -67,8 +67,8 @@ export default {
   'computer.busy': ['Working on it…', '正在处理…'],
   'computer.needCompany': ['Sign in and choose a company first.', '请先登录并选择企业。'],
   'computer.codeRequired': ['Enter a pairing code.', '请输入配对码。'],
-  'computer.codeFromAdmin': ['Ask an owner or admin of your company for a pairing code. Each code works once.', '请向企业负责人或管理员索取配对码。每把码只能用一次。'],
-  'computer.unpairNeedsSignIn': ['To disconnect this computer, sign in as an owner or admin.', '要断开这台电脑，请先以企业负责人或管理员身份登录。'],
+  'computer.codeFromAdmin': ['Ask an owner or admin of your company for a pairing code. Each code works once.', '请向企业所有者或管理员索取配对码。每把码只能用一次。'],
+  'computer.unpairNeedsSignIn': ['To disconnect this computer, sign in as an owner or admin.', '要断开这台电脑，请先以企业所有者或管理员身份登录。'],
   'computer.followUp.title': ['Run digital employees on this computer too?', '让这台电脑也运行数字员工吗？'],
   'computer.followUp.body': [
     'Your company has no computer for digital employees yet. They can work on this one in the background while you use it as usual.',

@@ -19,8 +19,8 @@ export default {
   'docPerm.title': ['Who can edit this document', '谁可以编辑这份文档'],
   'docPerm.modeDefault': ['Default', '默认'],
   'docPerm.modeDefaultKnowledge': [
-    'As company knowledge, it is edited by those who look after it; others read it and propose changes.',
-    '作为企业知识，只有维护它的人可以编辑；其他人可以阅读、提议修改。',
+    'As company knowledge, only its author, owners and admins edit it; others read it and propose changes.',
+    '作为企业知识，只有作者、所有者和管理员可以编辑；其他人可以阅读、提议修改。',
   ],
   'docPerm.modeDefaultPlain': ['Everyone who can see it can edit it, until it becomes company knowledge.', '成为企业知识之前，能看到它的人都可以编辑。'],
   'docPerm.modeCompany': ['Everyone in the company', '企业所有人'],

@@ -16,5 +16,5 @@ export default {
   'fp.opening': ['Opening in your program…', '正在用本机程序打开…'],
   'fp.noApp': ['No program on this computer opens this file; downloading it instead.', '这台电脑上没有能打开它的程序，已改为下载。'],
   'fp.noAppHere': ['No program on this computer opens this file.', '这台电脑上没有能打开它的程序。'],
-  'fp.openFailed': ["Couldn't open it. Download it and try again.", '没能打开，请下载后再试。'],
+  'fp.openFailed': ["Couldn't open it. Download it and try again.", '打开失败，请下载后再试。'],
 } as const

@@ -20,7 +20,7 @@ export default {
   'host.unknown': ['Unknown', '未知'],
   'host.staff': ['Digital employees on this computer', '这台电脑上的数字员工'],
   'host.staffNone': ['No digital employee is placed on this computer yet.', '还没有数字员工安排在这台电脑上。'],
-  'host.staffAskAdmin': ['Sign in as an owner or admin to see who works here.', '以企业负责人或管理员身份登录后，可以查看这里有哪些员工。'],
+  'host.staffAskAdmin': ['Sign in as an owner or admin to see who works here.', '以企业所有者或管理员身份登录后，可以查看这里有哪些员工。'],
   'host.logs': ['Logs', '日志'],
   'host.checkUpdate': ['Check for updates', '检查更新'],
   'host.openWorkbench': ['Open the workbench', '打开工作台'],

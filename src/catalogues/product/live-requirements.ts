@@ -234,7 +234,10 @@ export default {
   'live.req.p.resolved.new': ['Resolved: wrote a new one', '已统一：重新写了一条'],
   'live.req.p.resolved.both': ['Resolved: both right, now two items', '已统一：两种都对，分成了两条'],
   'live.req.p.page.title': ['Requirements', '需求'],
-  'live.req.p.page.subtitle': ['Interviews, materials and edits each make a version, and every item shows where it came from.', '访谈、材料和修改都会生成一个版本，每一条都看得到出处。'],
+  'live.req.p.page.subtitle': [
+    'One requirement per line of business: interviews, materials and edits each make a version, and every item shows where it came from.',
+    '一项业务一份需求：访谈、材料和修改都会生成一个版本，每一条都看得到出处。',
+  ],
   'live.req.p.page.new': ['New requirement', '新建需求'],
   'live.req.p.page.newTitle': ['What is the business called, e.g. “Purchase request review”', '这项业务叫什么，例如「采购申请审核」'],
   'live.req.p.page.create': ['Create', '创建'],

@@ -112,7 +112,7 @@ export default {
   'proj.visibility.open': ['Open', '公开'],
   'proj.visibility.restricted': ['Restricted', '受限'],
   'proj.visibility.openHint': ['Open: everyone in the company sees the project’s boards, work, documents and knowledge.', '公开：企业里所有人都能看到项目的看板、工作、文档和知识。'],
-  'proj.visibility.restrictedHint': ['Restricted: only project members, owners and admins see them.', '受限：只有项目成员、企业负责人和管理员能看到。'],
+  'proj.visibility.restrictedHint': ['Restricted: only project members, owners and admins see them.', '受限：只有项目成员、企业所有者和管理员能看到。'],
   'proj.visibility.badge': ['Restricted', '受限'],
   'proj.visibility.change': ['Make it {label}', '改为{label}'],
   'proj.visibility.confirmOpen': [
@@ -121,7 +121,7 @@ export default {
   ],
   'proj.visibility.confirmRestricted': [
     'Once restricted, people who are not project members (owners and admins aside) no longer see this project’s boards, work, documents and project knowledge; documents they created in it stay theirs. Change it?',
-    '改为受限后，项目成员以外的人（企业负责人和管理员除外）将看不到这个项目的看板、工作、文档和项目知识；他们在项目里创建的文档仍归本人。确定更改吗？',
+    '改为受限后，项目成员以外的人（企业所有者和管理员除外）将看不到这个项目的看板、工作、文档和项目知识；他们在项目里创建的文档仍归本人。确定更改吗？',
   ],
   'proj.visibility.confirm': ['Change', '确定更改'],
   'proj.visibility.cancel': ['Cancel', '取消'],

@@ -1,5 +1,5 @@
 export default {
-  'sess.dir.idle': ['Idle', '空闲'],
+  'sess.dir.idle': ['Session closed', '会话已关闭'],
   'sess.dir.retained': ['Work ended', '工作已结束'],
   'sess.updated': ['Updated {when}', '{when}更新'],
   'sess.lane.running': ['Running', '执行中'],

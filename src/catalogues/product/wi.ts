@@ -113,7 +113,7 @@ export default {
     'Once cancelled, this work cannot change status again, and runs in progress are stopped. Cancel it?',
     '取消后，这项工作不能再更改状态，正在进行的执行也会停止。确定取消吗？',
   ],
-  'wi.ctl.noPermission': ['Only an owner or admin of the workspace, or the owner of this work, can pause, resume or cancel it.', '只有企业负责人、管理员或这项工作的负责人可以暂停、恢复或取消它。'],
+  'wi.ctl.noPermission': ['Only an owner or admin of the workspace, or the owner of this work, can pause, resume or cancel it.', '只有企业所有者、管理员或这项工作的负责人可以暂停、恢复或取消它。'],
   'wi.ctl.stopSent': ['Asked {n} run(s) to stop.', '已通知 {n} 个执行停止。'],
   'wi.ctl.stopNone': ['No run in progress.', '没有正在进行的执行。'],
   'wi.ctl.stopUndelivered': [

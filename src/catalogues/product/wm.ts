@@ -50,7 +50,10 @@ export default {
   'wm.card.expires': ['Lapses if nobody handles it within 7 days (before {when})', '7 天内（{when} 前）没人处理就作废'],
   'wm.card.confirm': ['Confirm', '确认'],
   'wm.card.dismiss': ['Ignore (this time only)', '忽略（仅这一次）'],
-  'wm.card.dismissHint': ['If you ignore it, the work method stays as it is.', '忽略后，工作方法不变。'],
+  'wm.card.dismissHint': [
+    'Once dismissed, the employee is told on its next turn and asked to remove the same thing from its own notes',
+    '忽略后，员工会在下一轮收到通知，并被要求从自己的笔记里删掉同样的内容',
+  ],
   'wm.consent.title': ['Make this a shared work method of {name}?', '把这一点定为 {name} 通用的工作方法？'],
   'wm.consent.hint': [
     "If you agree it applies to all of {name}'s conversations (if you cannot confirm it, it goes to a trainer or an admin). If not, the proposal is dropped and its text erased.",
@@ -105,7 +108,7 @@ export default {
   'wm.page.openChat': ['Open the chat', '查看原话'],
   'wm.page.waitingConsent': ['Waiting for consent in the private chat', '等待私聊对方同意'],
   'wm.page.loading': ['Loading versions…', '正在加载版本…'],
-  'wm.notices.pending': ['{n} rule(s) no longer count; the employee is told to clean up the next time it works', '有 {n} 条规则已不再生效，员工下次工作时会收到清理通知'],
+  'wm.notices.pending': ['{n} rule(s) no longer count; the employee is told on its next turn', '有 {n} 条规则已不再生效，员工会在下一轮收到通知'],
   'wm.notices.notified': ['{n} rule(s) no longer count; the employee was told and has not confirmed cleaning up yet', '有 {n} 条规则已不再生效，已通知员工，它还没有确认清理完毕'],
   'wm.notices.acked': ['The employee confirmed cleaning up the rules that no longer count ({when})', '员工已确认清理了不再生效的规则（{when}）'],
   'wm.notices.pendingSessions': [
