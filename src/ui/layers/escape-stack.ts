@@ -1,5 +1,6 @@
 // One Escape, or one press of the phone's back button, closes one layer: the one drawn last.
 import { useEffect, useMemo } from 'react'
+import { HARDWARE_BACK_EVENT } from '@/core/device/window-events'
 import { isImeComposing } from '../keyboard'
 import { useLatest } from '../use-latest'
 
@@ -26,7 +27,7 @@ function register(id: number, close: () => void): () => void {
   // Effects run children first and may run again, so only the ids tell the order of drawing.
   stack.sort((a, b) => a.id - b.id)
   window.addEventListener('keydown', handleEscape)
-  window.addEventListener('mirvox:hardware-back', handleHardwareBack)
+  window.addEventListener(HARDWARE_BACK_EVENT, handleHardwareBack)
   return () => void stack.splice(stack.indexOf(entry), 1)
 }
 

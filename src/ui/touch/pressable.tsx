@@ -1,17 +1,10 @@
 import type { ComponentProps } from 'react'
-import { hapticLight, hapticMedium } from '@/core/device/haptics'
+import { fireHaptic, type HapticKind } from '@/core/device/haptics'
 import { joinClassNames } from '../class-names'
 import { cssVars } from '../css-vars'
 
-type Haptic = 'light' | 'medium' | 'none'
-
-export function fireHaptic(kind: Haptic): void {
-  if (kind === 'medium') hapticMedium()
-  else if (kind === 'light') hapticLight()
-}
-
 interface PressableProps extends ComponentProps<'button'> {
-  haptic?: Haptic
+  haptic?: HapticKind
   scale?: number
   noScale?: boolean
 }
