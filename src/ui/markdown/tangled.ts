@@ -1,22 +1,20 @@
-import { splitCodeBlocks } from '@/core/text/tokens'
-
-const MOST_MARKS = 1000
+const MOST_MARKS = 1200
 const MOST_DEPTH = 32
 
-/** A blank line, a list item or a table row ends the stretch in which marks can pair up. */
-const STRETCH_END = /\n(?=[ \t]*(?:\r?\n|[-+*] |1[.)] ))/
+/** What makes the parser search for a partner. An underscore inside a word doesn't. */
+const MARKS = /[[\]*~]|<[!?]|\b_+|(?<!_)_+\b/g
+/** A blank line or a list item ends the stretch in which marks can pair up. */
+const STRETCH_END = /\n(?=[ \t]*\r?\n| {0,3}[-+*] +\S)/
 const DEEP_BLOCKS = new RegExp(`^(?:[ \\t]*(?:>|[-+*][ \\t]|\\d{1,9}[.)][ \\t])){${MOST_DEPTH}}`, 'm')
 
-const hasTooManyMarks = (stretch: string) =>
-  stretch.length > MOST_MARKS && (stretch.match(/[[\]*_~]/g)?.length ?? 0) > MOST_MARKS
+const marksIn = (stretch: string) => stretch.match(MARKS)?.join('').length ?? 0
 
 /**
  * The parser's time grows with the square of a paragraph's brackets and emphasis marks, and its stack with the
- * depth of quotes and lists. One message that nobody would write by hand could freeze everyone who opens the chat.
+ * depth of quotes and lists: one message that nobody would write by hand could freeze everyone who opens the chat.
+ * Fenced code counts too, since only the parser knows whether a fence is one.
  */
 export function isTangled(text: string): boolean {
-  return splitCodeBlocks(text).some(
-    (part) =>
-      part.kind === 'prose' && (DEEP_BLOCKS.test(part.text) || part.text.split(STRETCH_END).some(hasTooManyMarks)),
-  )
+  const effort = text.split(STRETCH_END).reduce((sum, stretch) => sum + marksIn(stretch) ** 2, 0)
+  return effort > MOST_MARKS ** 2 || DEEP_BLOCKS.test(text)
 }

@@ -1,0 +1,99 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { use } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { MarkdownBody } from './markdown-body'
+import { createGrowingParser, parseBlocks } from './parse'
+import { rememberRecent } from './recent'
+import { MessageConversationContext, registerReferenceChips } from './reference-chips'
+
+const drawn = (body: string) => render(<MarkdownBody body={body} conversationId="c1" />).container
+const withoutPositions = (blocks: unknown) =>
+  JSON.stringify(blocks, (key, value) => (key === 'position' ? undefined : value))
+
+afterEach(() => registerReferenceChips({ mention: undefined, msgref: undefined, document: undefined }))
+
+test.each([
+  ['**https://x.y/a**', 'strong > a[href="https://x.y/a"]', 'https://x.y/a'],
+  ['看 https://x.y/a，谢谢', 'a[href="https://x.y/a"][rel="noopener noreferrer"]', '看 https://x.y/a，谢谢'],
+  ['[docs][d]\n\n[d]: https://x.y/d', 'a[href="https://x.y/d"]', 'docs'],
+  ['one\ntwo', 'p > br', 'onetwo'],
+  ['- [x] done', 'input:checked[aria-label="done"]', 'done'],
+  ['3. third', 'ol[start="3"]', 'third'],
+  ['|a|\n|-:|\n|1|surplus|', 'td[style*="right"]', 'a1'],
+  ['```\nx\n```', '.kv-code', 'text复制x'],
+  ['ok ❤️ (WINK)', 'img[src="/emoji/2764.svg"] + [data-skype-emoji="wink"]', 'ok  '],
+])('%j draws %s', (body, selector, text) => {
+  const page = drawn(body)
+  expect(page.querySelector(selector)).not.toBeNull()
+  expect(page.textContent).toBe(text)
+})
+
+test.each([
+  '[a](javascript:alert(1))',
+  '<javascript:alert(1)>',
+  '[a][b]\n\n[b]: java&#x0A;script:alert(1)',
+  '![a](data:image/svg+xml,x)',
+  '![a]()',
+  'a <img src=x onerror=alert(1)> <a href=x>b</a>',
+  '<script>alert(1)</script>',
+])('%j puts nothing into the page that could run', (body) => {
+  expect(drawn(body).querySelector('a, img, script')).toBeNull()
+})
+
+test('references are plain text until chips are registered, and never chips inside code or links', async () => {
+  const page = drawn('@lin #12 `#13` `doc_a1` `doc_a1 b` [#14](https://x.y)')
+  expect(page.textContent).toBe('@lin #12 #13 doc_a1 doc_a1 b #14')
+  registerReferenceChips({
+    mention: ({ id }) => `<${id}>`,
+    document: ({ id }) => `<${id}>`,
+    msgref: ({ n }) => `<${use(MessageConversationContext)}/${n}>`,
+  })
+  await waitFor(() => expect(page.textContent).toBe('<lin> <c1/12> #13 <doc_a1> doc_a1 b #14'))
+})
+
+test.each([
+  ['brackets', `${'['.repeat(10_000)}a${']'.repeat(10_000)}`],
+  ['emphasis', '*a '.repeat(10_000).trim()],
+  ['comments', 'a <!--'.repeat(5000)],
+  ['quotes', '>'.repeat(10_000)],
+])('ten thousand %s stand as they were written', (_, body) => {
+  expect(drawn(body).querySelector('.kv-markdown > p')?.textContent).toBe(body)
+})
+
+test('a growing text reads at every letter as it would whole, and keeps its finished blocks', () => {
+  const text =
+    'Plan\n\n1. one\n\n2. two\n\n   more\n\n```js\na\n\nb\n```\n\n|a|\n|-|\n|1|\n\n    code\n\nTitle\n===\n\nend\nof it'
+  const parse = createGrowingParser()
+  for (let length = 0; length <= text.length; length++) {
+    const written = text.slice(0, length)
+    expect(withoutPositions(parse(written))).toBe(withoutPositions(parseBlocks(written)))
+  }
+  expect(parse(`${text}!`).at(-2)).toBe(parse(text).at(-2))
+  expect(withoutPositions(parse('begun anew'))).toBe(withoutPositions(parseBlocks('begun anew')))
+})
+
+test('only the newest words are wet, and they dry when the answer is whole', () => {
+  const body = '好：\n\n- 盖碗\n- 竹节公道杯，正在换小字'
+  const { container, rerender } = render(<MarkdownBody body={body} streaming />)
+  expect([...container.querySelectorAll('.kv-wet')].map((words) => words.textContent)).toEqual(['正在换小字'])
+  rerender(<MarkdownBody body={body} />)
+  expect(container.querySelector('.kv-wet, .kv-caret')).toBeNull()
+})
+
+test('code gets its colours, stays escaped, and is copied as it was written', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  const code = 'const a = "<img src=x>"'
+  const page = drawn(`\`\`\`js\n${code}\n\`\`\``)
+  await waitFor(() => expect(page.querySelector('.hljs-keyword')).not.toBeNull(), { timeout: 15_000 })
+  expect(page.querySelector('code')?.textContent).toBe(code)
+  fireEvent.click(screen.getByRole('button', { name: '复制' }))
+  await screen.findByRole('button', { name: '已复制' })
+  expect(writeText).toHaveBeenCalledWith(code)
+})
+
+test('the memory of parsed texts forgets the one that was asked for longest ago', () => {
+  const recent = rememberRecent<number>(2500)
+  let computed = 0
+  const ask = (letter: string) => recent(letter.repeat(1000), () => ++computed)
+  expect([...'abacab'].map(ask)).toEqual([1, 2, 1, 3, 1, 4])
+})
