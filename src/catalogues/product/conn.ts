@@ -65,7 +65,7 @@ export default {
   'conn.ch.wechat': ['WeChat', '微信'],
   'conn.ch.wechatHint': ['WeChat accounts signed in on employees’ computers', '在员工电脑上登录的微信账号'],
   'conn.ch.phone': ['Calls and phones', '电话和手机'],
-  'conn.ch.phoneHint': ['Phones connected through a phone board, used by employees to make calls', '通过手机控制板接入、供员工打电话的手机'],
+  'conn.ch.phoneHint': ['Phones connected through a phone board, used by employees to make calls', '通过话机板接入、供员工打电话的手机'],
   'conn.ch.wechat.bound': ['{n} account(s) bound', '已绑定 {n} 个账号'],
   'conn.ch.phone.bound': ['{n} phone(s)', '{n} 部手机'],
   'conn.ch.ready': ['{n} ready', '{n} 个就绪'],
