@@ -15,4 +15,12 @@ export default {
   'chat.pollExpiry.6h': ['6 hours', '6 小时'],
   'chat.pollExpiry.1d': ['1 day', '1 天'],
   'chat.pollExpiry.3d': ['3 days', '3 天'],
+  'chat.newPoll.option': ['Option {n}', '选项 {n}'],
+  'chat.newPoll.addOption': ['+ Add option', '+ 添加选项'],
+  'chat.newPoll.mode': ['Kind of poll', '投票方式'],
+  'chat.newPoll.single': ['Single choice', '单选'],
+  'chat.newPoll.multi': ['Multiple choice', '多选'],
+  'chat.newPoll.expires': ['Expires', '过期'],
+  'chat.newPoll.post': ['Start poll', '发起投票'],
+  'chat.newPoll.posting': ['Posting…', '发布中…'],
 } as const

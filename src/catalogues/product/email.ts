@@ -5,4 +5,7 @@ export default {
   'email.err.reserved_prefix': ['That prefix is reserved; pick another.', '这个前缀是系统保留的，请换一个。'],
   'email.err.email_taken': ['That email address is already in use.', '这个邮箱地址已被使用。'],
   'email.err.email_not_configured': ['Email domain is not configured on this server.', '服务器还没有配置邮箱域名。'],
+  'email.compose.to': ['To', '收件人'],
+  'email.compose.attach': ['Attach', '附件'],
+  'email.compose.remove': ['Remove {name}', '移除 {name}'],
 } as const

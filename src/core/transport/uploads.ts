@@ -23,10 +23,15 @@ export function uploadCapabilities(): Promise<UploadCapabilities> {
 
 const wholeMegabytes = (bytes: number) => `${Math.round(bytes / 2 ** 20)}MB`
 
-function refusalOf(file: File, mime: string, rules: UploadCapabilities): string | undefined {
-  if (rules.maxBytes && file.size > rules.maxBytes) {
-    return `file too large: ${wholeMegabytes(file.size)} (max ${wholeMegabytes(rules.maxBytes)})`
-  }
+export const mimeOf = (file: File) => file.type.trim().toLowerCase() || 'application/octet-stream'
+
+function sizeRefusal({ size }: File, { maxBytes }: UploadCapabilities): string | undefined {
+  if (!maxBytes || size <= maxBytes) return undefined
+  return `file too large: ${wholeMegabytes(size)} (max ${wholeMegabytes(maxBytes)})`
+}
+
+function typeRefusal(file: File, rules: UploadCapabilities): string | undefined {
+  const mime = mimeOf(file)
   if (!rules.allowAnySafeFile) {
     const allowed = rules.allowedMimes.length === 0 || rules.allowedMimes.includes(mime)
     return allowed ? undefined : translate('upload.typeNotAllowed', { mime })
@@ -34,6 +39,23 @@ function refusalOf(file: File, mime: string, rules: UploadCapabilities): string 
   const extension = /\.([^.]*)$/.exec(file.name)?.[1]?.trim().toLowerCase()
   const blocked = rules.blockedMimes?.includes(mime) || (extension && rules.blockedExtensions?.includes(extension))
   return blocked ? translate('upload.typeNotAllowed', { mime: extension ? `.${extension}` : mime }) : undefined
+}
+
+/** A file that chat can't take, but an employee's work computer could. */
+export interface ComputerCandidate {
+  file: File
+  reason: 'too_large' | 'mime_not_in_chat'
+}
+
+export function splitForChatUpload(files: readonly File[], rules: UploadCapabilities) {
+  const chatFiles: File[] = []
+  const computerCandidates: ComputerCandidate[] = []
+  for (const file of files) {
+    if (sizeRefusal(file, rules)) computerCandidates.push({ file, reason: 'too_large' })
+    else if (typeRefusal(file, rules)) computerCandidates.push({ file, reason: 'mime_not_in_chat' })
+    else chatFiles.push(file)
+  }
+  return { chatFiles, computerCandidates }
 }
 
 async function uploadPresigned(file: File, type: string): Promise<Attachment> {
@@ -67,8 +89,8 @@ async function uploadInline(file: File, mime: string): Promise<Attachment> {
 /** A file that the company's rules refuse fails before any byte leaves the device. */
 export async function uploadFile(file: File): Promise<Attachment> {
   const rules = await uploadCapabilities()
-  const mime = file.type.trim().toLowerCase() || 'application/octet-stream'
-  const refusal = refusalOf(file, mime, rules)
+  const mime = mimeOf(file)
+  const refusal = sizeRefusal(file, rules) ?? typeRefusal(file, rules)
   if (refusal) throw new Error(refusal)
   return rules.presignSupported ? uploadPresigned(file, mime) : uploadInline(file, mime)
 }

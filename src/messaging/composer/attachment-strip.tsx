@@ -1,0 +1,36 @@
+import type { Attachment } from '@/core/api/uploads'
+import { KIB } from '@/core/format/bytes'
+import { safeHref } from '@/core/text/safe-href'
+import { IconButton } from '@/ui/button'
+import { IconClose, IconPaperclip } from '@/ui/icons'
+
+interface AttachmentStripProps {
+  files: readonly Attachment[]
+  removeLabel: string
+  onRemove(index: number): void
+}
+
+const describe = ({ mime, kind, size }: Attachment) =>
+  size ? `${mime || kind} · ${Math.round(size / KIB)}KB` : mime || kind
+
+export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStripProps) {
+  if (!files.length) return null
+  return (
+    <ul className="kv-draft-files">
+      {files.map((file, index) => (
+        <li key={file.key ?? file.url}>
+          <span className="kv-tile kv-tone-gray">
+            {file.kind === 'img' ? <img src={safeHref(file.url)} alt="" /> : <IconPaperclip />}
+          </span>
+          <span className="kv-row-main">
+            <span className="kv-row-title kv-cut">{file.name}</span>
+            <span className="kv-row-meta kv-cut">{describe(file)}</span>
+          </span>
+          <IconButton label={removeLabel} aria-description={file.name} onClick={() => onRemove(index)}>
+            <IconClose />
+          </IconButton>
+        </li>
+      ))}
+    </ul>
+  )
+}

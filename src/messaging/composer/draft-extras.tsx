@@ -1,0 +1,80 @@
+import { EMPTY_DRAFT } from '@/core/chat/drafts'
+import { cutText } from '@/core/format/excerpts'
+import { useBaseTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
+import { useApp } from '@/core/stores/app'
+import { selectStoredMessages, useMessages } from '@/core/stores/messages'
+import { useParticipants } from '@/core/stores/participants'
+import { mentionIdsToNames } from '@/core/text/mentions'
+import { IconButton, Spinner } from '@/ui/button'
+import { EmoticonText } from '@/ui/emoji/animated-emoji'
+import { FieldError } from '@/ui/forms/form-field'
+import { IconClose, IconReply } from '@/ui/icons'
+import { AttachmentStrip } from './attachment-strip'
+import { dismissOffer, setAttachments, useDraftUploads } from './draft-uploads'
+import { SURFACE_TEXTS } from './surfaces'
+import type { Composer } from './use-composer'
+
+const QUOTE_LENGTH = 140
+
+/** All that goes with a draft besides its text. */
+export function DraftExtras({ composer }: { composer: Composer }) {
+  const { key, conversationId, computerAgents, field } = composer
+  const t = useBaseTranslate()
+  const texts = SURFACE_TEXTS[composer.surface]
+  const attachments = useApp((app) => (app.composerDrafts[key] ?? EMPTY_DRAFT).attachments)
+  const { running, problem, offer } = useDraftUploads(key)
+  const forgetOffer = () => dismissOffer(key)
+
+  function remove(index: number) {
+    setAttachments(key, attachments.toSpliced(index, 1))
+    field.current?.focus()
+  }
+
+  return (
+    <>
+      {offer && computerAgents && (
+        <Slot
+          name="ComputerDropBanner"
+          props={{ ...offer, conversationId, agents: computerAgents, onDismiss: forgetOffer, onCompleted: forgetOffer }}
+        />
+      )}
+      <AttachmentStrip files={attachments} removeLabel={t(texts.removeAttachment)} onRemove={remove} />
+      {running > 0 && (
+        <p role="status" className="kv-draft-note">
+          <Spinner />
+          {t(texts.uploading)}
+        </p>
+      )}
+      {problem && <FieldError>{problem.text}</FieldError>}
+      {composer.replyTo && <ReplyStrip composer={composer} />}
+    </>
+  )
+}
+
+function ReplyStrip({ composer: { conversationId, replyTo, surface, field, cancelReply } }: { composer: Composer }) {
+  const t = useBaseTranslate()
+  const texts = SURFACE_TEXTS[surface]
+  const byId = useParticipants((participants) => participants.byId)
+  const target = useMessages((state) =>
+    selectStoredMessages(state, conversationId).findLast(({ id }) => id === replyTo),
+  )
+  const name = target ? (byId[target.authorId]?.name ?? target.authorId) : '…'
+  const quote = target && cutText(mentionIdsToNames(target.body, byId), QUOTE_LENGTH).replaceAll('\n', ' ')
+
+  function cancel() {
+    cancelReply()
+    field.current?.focus()
+  }
+
+  return (
+    <div className="kv-reply">
+      <IconReply />
+      <b className="kv-cut">{t(texts.replyingTo, { name })}</b>
+      <span className="kv-cut">{quote === undefined ? t(texts.replyLoading) : <EmoticonText body={quote} />}</span>
+      <IconButton label={t(texts.cancelReply)} title={t(texts.cancelReplyHint)} onClick={cancel}>
+        <IconClose />
+      </IconButton>
+    </div>
+  )
+}
