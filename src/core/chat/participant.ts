@@ -61,8 +61,9 @@ export interface Recipient {
 
 export function parseRecipient(typed: string, byId: ParticipantsById): Recipient {
   const raw = typed.trim()
-  const participant = lookUp(byId, raw)
+  // The field's own hint writes an id with its "@".
+  const participant = lookUp(byId, raw.replace(/^@/, ''))
   if (!participant) return { raw, display: raw, participant: null }
   const { name, email } = participant
-  return { raw, display: email ? `${name} <${email}>` : name, participant }
+  return { raw: participant.id, display: email ? `${name} <${email}>` : name, participant }
 }

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import type { EmailHeader } from '@/core/api/messages'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { useMessages } from '@/core/stores/messages'
+import { Button } from '@/ui/button'
+import { RecipientChipsInput } from './recipient-chips-input'
+import type { EmailForm } from './use-email-form'
+
+export function NewEmailHead({ form: { to, cc, subject, change } }: { form: EmailForm }) {
+  const t = useTranslate()
+  const base = useBaseTranslate()
+  const [ccOpen, setCcOpen] = useState(false)
+  return (
+    <>
+      <RecipientChipsInput
+        label={t('email.compose.to')}
+        placeholder={base('email.toPlaceholder')}
+        value={to}
+        onChange={(value) => change({ to: value })}
+      >
+        {!ccOpen && (
+          <Button variant="ghost" size="small" onClick={() => setCcOpen(true)}>
+            {base('email.addCc')}
+          </Button>
+        )}
+      </RecipientChipsInput>
+      {ccOpen && (
+        <RecipientChipsInput
+          autoFocus
+          label={base('email.ccLabel')}
+          placeholder={base('common.optional')}
+          value={cc}
+          onChange={(value) => change({ cc: value })}
+        />
+      )}
+      <label className="kv-mail-line">
+        <span>{base('email.subjectLabel')}</span>
+        <input
+          placeholder={base('email.subjectPlaceholder')}
+          value={subject}
+          onChange={(event) => change({ subject: event.target.value })}
+        />
+      </label>
+    </>
+  )
+}
+
+function findEmail(messageId: string): EmailHeader | undefined {
+  const loaded = Object.values(useMessages.getState().byConvo).flat()
+  return loaded.find(({ id }) => id === messageId)?.email
+}
+
+export function ReplyHead({ form: { cc, change }, messageId }: { form: EmailForm; messageId: string }) {
+  const t = useBaseTranslate()
+  const [original] = useState(() => findEmail(messageId))
+  return (
+    <>
+      {original && (
+        <blockquote className="kv-mail-original">
+          <b className="kv-row-title kv-cut">Re: {original.subject || t('email.noSubject')}</b>
+          <span className="kv-row-meta kv-cut">
+            {t('email.fromLabel')} {original.from}
+          </span>
+        </blockquote>
+      )}
+      <RecipientChipsInput
+        label={t('email.ccLabel')}
+        placeholder={t('email.ccPlaceholder')}
+        value={cc}
+        onChange={(value) => change({ cc: value })}
+      />
+    </>
+  )
+}

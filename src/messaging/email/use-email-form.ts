@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorMessage } from '@/core/errors'
+import { useBaseTranslate } from '@/core/i18n'
+import { openConversation } from '@/core/navigation/openers'
+import { rememberContext } from '@/core/session/session'
+import { useConversations } from '@/core/stores/conversations'
+import { useMessages } from '@/core/stores/messages'
+import { useParticipants } from '@/core/stores/participants'
+import { useStatusToast } from '@/core/stores/status-toast'
+import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
+import { useEmailUploads } from './email-uploads'
+
+async function deliver(draft: EmailDraft): Promise<void> {
+  const isSameContext = rememberContext()
+  const { conversationId } = await sendEmailDraft(draft)
+  if (!isSameContext()) return
+  await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
+  if (isSameContext()) openConversation(conversationId)
+}
+
+export type EmailForm = ReturnType<typeof useEmailForm>
+
+export function useEmailForm(replyToMessageId: string | null, onSent: () => void) {
+  const t = useBaseTranslate()
+  const [fields, setFields] = useState({ to: NO_RECIPIENTS, cc: NO_RECIPIENTS, subject: '', body: '' })
+  const [sending, setSending] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const files = useEmailUploads()
+  const change = (patch: Partial<typeof fields>) => setFields((held) => ({ ...held, ...patch }))
+
+  // The panel can be closed while the mail is under way, and another may have been begun by the time it has gone.
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+
+  async function send() {
+    const { byId } = useParticipants.getState()
+    const recipients = { to: commitRecipient(fields.to, byId), cc: commitRecipient(fields.cc, byId) }
+    const draft = { ...fields, ...recipients, replyToMessageId, uploads: files.uploads }
+    const problem = emailProblem(draft, t)
+    change(recipients)
+    setError(problem)
+    if (problem) return
+    setSending(true)
+    try {
+      await deliver(draft)
+      if (isOpen.current) onSent()
+    } catch (failure) {
+      if (isOpen.current) setError(errorMessage(failure))
+      else useStatusToast.getState().show(errorMessage(failure))
+    }
+    setSending(false)
+  }
+
+  return { ...fields, change, files, sending, error, send }
+}
