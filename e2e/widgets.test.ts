@@ -242,3 +242,23 @@ describe('by touch', () => {
     await expect.poll(async () => (await boxOf(sheet)).left).toBe(left)
   })
 })
+
+describe('pictures', () => {
+  test('a diagram is drawn at its own size, and a wrong one stands as code and leaves nothing behind', async () => {
+    const page = await openGallery('only=markdown')
+    const diagram = page.getByRole('img', { name: /Throw --> Glaze/ })
+    await diagram.waitFor({ timeout: 60_000 })
+    expect((await boxOf(diagram)).width).toBeGreaterThan(400)
+    await page.getByText('graph ?').waitFor()
+    expect(await page.locator('[id*="mirvoxMmd"]:not(main *)').count()).toBe(0)
+  })
+
+  test.each([
+    ['no-preference', 1],
+    ['reduce', 0],
+  ] as const)('with motion set to %s, an emoticon has %i animations', async (reducedMotion, count) => {
+    const page = await openGallery('only=emoji', { ...DESKTOP, reducedMotion })
+    const wink = page.getByRole('img', { name: 'Wink' })
+    expect(await wink.evaluate((node) => node.getAnimations().length)).toBe(count)
+  })
+})

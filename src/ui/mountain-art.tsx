@@ -49,8 +49,8 @@ const GRADIENTS: Record<string, Stop[]> = {
 
 const ridge = (points: Point[]) => ridgePath(points, MOUNTAIN_ART_WIDTH, MOUNTAIN_ART_HEIGHT)
 
-/** Three ridges in mist. They fade in from the left, from the share `fadeFrom` of their width; `null` doesn't fade. */
-export function MountainArt({ className, fadeFrom = 0.18 }: { className?: string; fadeFrom?: number | null }) {
+/** Three ridges in mist. They fade in from the left, from the share `fadeFrom` of their width. */
+export function MountainArt({ className, fadeFrom = 0.18 }: { className?: string; fadeFrom?: number }) {
   const id = useId()
   const paint = (name: string) => `url(#${id}${name})`
   return (
@@ -67,16 +67,14 @@ export function MountainArt({ className, fadeFrom = 0.18 }: { className?: string
           ))}
         </linearGradient>
       ))}
-      {fadeFrom !== null && (
-        <mask id={`${id}mask`}>
-          <linearGradient id={`${id}fade`}>
-            <stop offset={fadeFrom} stopColor="black" />
-            <stop offset={Math.min(1, fadeFrom + 0.35)} stopColor="white" />
-          </linearGradient>
-          <rect width={MOUNTAIN_ART_WIDTH} height={MOUNTAIN_ART_HEIGHT} fill={paint('fade')} />
-        </mask>
-      )}
-      <g mask={fadeFrom === null ? undefined : paint('mask')}>
+      <mask id={`${id}mask`}>
+        <linearGradient id={`${id}fade`}>
+          <stop offset={fadeFrom} stopColor="black" />
+          <stop offset={Math.min(1, fadeFrom + 0.35)} stopColor="white" />
+        </linearGradient>
+        <rect width={MOUNTAIN_ART_WIDTH} height={MOUNTAIN_ART_HEIGHT} fill={paint('fade')} />
+      </mask>
+      <g mask={paint('mask')}>
         <circle cx="548" cy="52" r="26" fill="var(--kv-mountain-1)" opacity="0.55" />
         <path d={ridge(MOUNTAIN_RIDGE_FAR)} fill={paint('far')} />
         <rect y="128" width={MOUNTAIN_ART_WIDTH} height="44" fill={paint('mist')} />

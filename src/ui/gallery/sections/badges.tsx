@@ -1,6 +1,7 @@
 import { PRESENCE_STATUSES } from '@/core/rules/presence'
 import { AiBadge, Badge, HumanBadge, IdentityBadge, OnlineBadge, PresenceBadge } from '../../badge'
 import { ColorSwatch } from '../../color-swatch'
+import { WorkRowStatusBadge, WorkStatusBadge } from '../../work-status-badge'
 import { Specimen } from '../section'
 
 const TONES = ['gray', 'blue', 'purple', 'amber', 'red', 'cyan', 'green'] as const
@@ -23,6 +24,12 @@ export function Section() {
         ))}
         <OnlineBadge online />
         <OnlineBadge online={false} />
+      </Specimen>
+      <Specimen name="WorkStatusBadge, WorkRowStatusBadge">
+        {(['todo', 'doing', 'done', 'unclassified'] as const).map((status) => (
+          <WorkStatusBadge key={status} status={status} />
+        ))}
+        <WorkRowStatusBadge row={{ status: 'doing', workItemStatus: 'blocked' }} />
       </Specimen>
       <Specimen name="IdentityBadge, AiBadge, HumanBadge, ColorSwatch">
         <IdentityBadge person={{ kind: 'agent' }} />
