@@ -1,21 +1,64 @@
+import { mailLoginLink } from '../account/challenges'
 import type { App } from '../app'
-import { addChats, joined } from './chat'
-import { companies, conversations } from './handles'
-import { addSongjian } from './songjian/company'
+import { addMembers, addUser } from './cast'
+import { addChats } from './chat'
+import { companies, conversations, people } from './handles'
+import { addHarbor } from './harbor'
+import { addInvitations } from './invitations'
+import { at } from './moment'
+import { addSongjian, everyFlag } from './songjian/company'
 import { directChats } from './songjian/direct-chats'
+import { feeds } from './songjian/feeds'
+import { groups } from './songjian/groups'
+import { launchChat } from './songjian/launch'
+import { privateThreads } from './songjian/private-threads'
+import { addRequests } from './songjian/requests'
+import { songjianWork } from './songjian/work'
+import { addWork } from './work'
+
+/** A company in which nothing has been set up, and nothing more can be. */
+function addBanshan(app: App): void {
+  const id = companies.banshan
+  app.db.companies.put({
+    id,
+    name: '半山茶室',
+    slug: 'banshan',
+    language: 'zh-CN',
+    flags: everyFlag(false),
+    platformProvisioning: true,
+    presignsUploads: true,
+    updateAvailable: true,
+    seatLimits: { agents: 0, humans: 2 },
+    credits: { granted: 2000, used: 2000 },
+    createdAt: at('8d 9:00'),
+  })
+  addUser(app, people.thirdOwner, 'lib-27')
+  addMembers(app, id, [
+    [people.thirdOwner, 'owner', '店主', '8d 9:00'],
+    [people.owner, 'admin', '合伙人', '7d 9:00'],
+  ])
+  addChats(app, id, [{ id: conversations.thirdGroup, title: '开业筹备', members: ['ye', 'lin'], lines: [] }])
+}
+
+function addGuests(app: App): void {
+  addUser(app, people.withoutCompany, 'lib-09')
+  addUser(app, people.operator, '#33485C', { operator: true })
+  addUser(app, people.suspended, '#A4623C', { standing: 'suspended' })
+  addUser(app, people.waitlisted, '#96566A', { standing: 'waitlisted' })
+  // The second link ends the first, which shows what a spent one does.
+  mailLoginLink(app, people.designer.email)
+  mailLoginLink(app, people.designer.email)
+}
 
 /** Fills an empty store with the example companies; times are counted back from now. */
 export function seed(app: App): void {
   if (app.db.users.all().length > 0) return
   addSongjian(app)
-  addChats(app, companies.songjian, [
-    ...directChats(),
-    {
-      id: conversations.care,
-      title: '客服与售后',
-      members: ['lin', 'he', 'mei', 'zhou', 'guan'],
-      lines: [joined('3d 9:00', 'mei', 'lin')],
-    },
-    { id: conversations.empty, title: '秋季选题', members: ['lin', 'zhou'], lines: [] },
-  ])
+  addWork(app, companies.songjian, people.owner.id, songjianWork())
+  addChats(app, companies.songjian, [launchChat(), ...directChats(), ...groups(), ...feeds(), ...privateThreads()])
+  addRequests(app)
+  addHarbor(app)
+  addBanshan(app)
+  addGuests(app)
+  addInvitations(app)
 }

@@ -1,0 +1,143 @@
+import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/companies'
+import { readEmail } from '../account/sign-in'
+import type { App } from '../app'
+import { conflict, forbidden, found } from '../http/refusal'
+import { type Call, inCompany, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
+import { hashOf, newId, newSecret } from '../ids'
+import type { InvitationRecord } from '../store/records'
+import { DAY, fromNow, now } from '../time'
+import { invitationStatus } from './invitation-status'
+import { memberOf, membersOf, requireManager, requireOwner } from './membership'
+import { nameOf } from './participants'
+import { join } from './roster'
+
+const USES_OF_A_LINK = 100
+
+type InvitationFields = Pick<InvitationRecord, 'companyId' | 'inviterId'> & Partial<InvitationRecord>
+
+export function createInvitation({ db }: App, origin: string, fields: InvitationFields) {
+  const token = newSecret()
+  const fresh = {
+    role: 'member' as const,
+    note: null,
+    maxUses: 1,
+    acceptedBy: [],
+    revoked: false,
+    expiresAt: fromNow(7 * DAY),
+  }
+  const invitation = db.invitations.put({ id: newId('inv-'), tokenHash: hashOf(token), ...fresh, ...fields })
+  return { invitation, url: `${origin}/invite/${token}` }
+}
+
+export function mailInvitation(
+  app: App,
+  { companyId, inviterId, note }: InvitationRecord,
+  to: string,
+  link: string,
+): void {
+  const { name, language } = found(app.db.companies.get(companyId), 'Company')
+  const inviter = nameOf(app, inviterId)
+  const subject = language === 'en' ? `${inviter} invites you to ${name}` : `${inviter}邀请你加入${name}`
+  app.outbox.send({ to, kind: 'invitation', subject, text: note ? `${note}\n\n${link}` : link, link })
+}
+
+function toInvitation(invitation: InvitationRecord): Invitation {
+  const { id, email, role, note, expiresAt, maxUses, lastAcceptedAt, acceptedBy } = invitation
+  return {
+    id,
+    email,
+    role,
+    note,
+    expiresAt,
+    maxUses,
+    lastAcceptedAt,
+    useCount: acceptedBy.length,
+    status: invitationStatus(invitation),
+  }
+}
+
+function requireRightOver({ member }: Call, role: GrantableRole): void {
+  if (role === 'admin') requireOwner(member)
+  else requireManager(member)
+}
+
+function invite(call: Call): Invitation {
+  const { body, company, user } = call
+  const role = body.oneOf('role', ['member', 'admin'])
+  requireRightOver(call, role)
+  const email = body.flag('multiUse', false) ? undefined : readEmail(body)
+  const fields = { role, email, note: body.optionalText('note', 500), maxUses: email ? 1 : USES_OF_A_LINK }
+  const { invitation, url } = createInvitation(call, call.origin, {
+    companyId: company.id,
+    inviterId: user.id,
+    ...fields,
+  })
+  const mailed = email && body.flag('sendEmail', false)
+  if (mailed) mailInvitation(call, invitation, email, url)
+  return { ...toInvitation(invitation), url, emailDelivery: mailed ? { attempted: true, ok: true } : undefined }
+}
+
+function byToken({ db, param }: OpenCall) {
+  const tokenHash = hashOf(param('token'))
+  const invitation = db.invitations.all().find((each) => each.tokenHash === tokenHash)
+  const company = db.companies.get(invitation?.companyId)
+  return invitation && company && { invitation, company }
+}
+
+function statusFor(call: OpenCall, invitation: InvitationRecord): InvitationPreview['status'] {
+  const user = call.identity?.user
+  const status = invitationStatus(invitation)
+  const isMember = user && memberOf(call, invitation.companyId, user.id)
+  if (isMember && invitation.acceptedBy.includes(user.id)) return 'already_member'
+  if (status !== 'active') return status
+  if (isMember) return 'already_member'
+  return user && invitation.email && invitation.email !== user.email ? 'wrong_email' : 'valid'
+}
+
+function preview(call: OpenCall): InvitationPreview {
+  const match = byToken(call)
+  if (!match) return { status: 'not_found' }
+  const {
+    invitation,
+    company: { id, name, slug },
+  } = match
+  const { role, note, email, inviterId } = invitation
+  return {
+    status: statusFor(call, invitation),
+    invitation: { company: { id, name, slug }, inviterName: nameOf(call, inviterId), role, note, email },
+  }
+}
+
+function accept(call: PersonCall) {
+  const { invitation, company } = found(byToken(call), 'Invitation')
+  const { id, name, slug, seatLimits } = company
+  const status = statusFor(call, invitation)
+  if (status === 'wrong_email') throw forbidden('This invitation is for another address')
+  if (status === 'valid') {
+    if (membersOf(call, id).length >= (seatLimits?.humans ?? Infinity)) throw conflict('This company has no free seat')
+    call.db.invitations.update(invitation, {
+      acceptedBy: [...invitation.acceptedBy, call.user.id],
+      lastAcceptedAt: now(),
+    })
+    join(call, id, call.user.id, invitation.role)
+  } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`)
+  return { company: { id, name, slug } }
+}
+
+export const invitationRoutes = [
+  inCompany('GET /companies/:companyId/invitations', ({ db, company, member }) => {
+    requireManager(member)
+    return db.invitations.by('company', company.id).toReversed().map(toInvitation)
+  }),
+  inCompany('POST /companies/:companyId/invitations', invite),
+  inCompany('DELETE /companies/:companyId/invitations/:id', (call) => {
+    const invitation = found(
+      call.db.invitations.by('company', call.company.id).find(({ id }) => id === call.param('id')),
+      'Invitation',
+    )
+    requireRightOver(call, invitation.role)
+    call.db.invitations.update(invitation, { revoked: true })
+  }),
+  open('GET /invitations/:token', preview),
+  signedIn('POST /invitations/:token/accept', accept),
+]

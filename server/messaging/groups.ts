@@ -1,0 +1,130 @@
+import type { GroupAdminView } from '@/core/api/groups'
+import type { App } from '../app'
+import { isManager, memberOf } from '../company/membership'
+import { requireAddressable } from '../employees/scope'
+import { conflict, forbidden, found, invalid } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import type { ConversationRecord } from '../store/records'
+import { now } from '../time'
+import { isReadOnly, myConversation, requireActiveProject, writable } from './access'
+import { announcePatch } from './conversations'
+import { openConversation, postMessage, systemRow } from './post'
+import { lastSequence, marksOf, toApiConversation } from './views'
+
+function myGroup(call: Call): ConversationRecord {
+  const conversation = myConversation(call)
+  if (conversation.kind !== 'group') throw invalid('This is not a group')
+  return conversation
+}
+
+const canManage = ({ user, member }: Call, group: ConversationRecord) => group.ownerId === user.id || isManager(member)
+
+function managedGroup(call: Call): ConversationRecord {
+  const group = myGroup(call)
+  if (!canManage(call, group)) throw forbidden('Only the group’s owner or an admin can do that', 'not_group_manager')
+  return group
+}
+
+const peopleIn = (app: App, { members, companyId }: ConversationRecord) =>
+  members.filter((id) => memberOf(app, companyId, id))
+
+/** Only this event makes clients read `members` and `ownerId` again. */
+const announceRoster = ({ hub }: App, group: ConversationRecord) =>
+  hub.emit(group, { type: 'participants.roster_changed' })
+
+function readProjectId(call: Call): string | null {
+  const projectId = call.body.optionalText('projectId')
+  if (projectId) found(call.db.projects.get(projectId)?.companyId === call.company.id, 'Project')
+  requireActiveProject(call, projectId)
+  return projectId
+}
+
+function setArchived(app: App, group: ConversationRecord, by: string | null): void {
+  const archived = by ? { at: now(), by } : null
+  announcePatch(app, app.db.conversations.update(group, { archived }), { archivedAt: archived?.at ?? null })
+}
+
+/** Without `actorId` the participant leaves of their own will. */
+export function dropFromGroup(app: App, group: ConversationRecord, participantId: string, actorId?: string): void {
+  const members = group.members.filter((id) => id !== participantId)
+  const rest = app.db.conversations.update(group, {
+    members,
+    ownerId: group.ownerId === participantId ? null : group.ownerId,
+  })
+  postMessage(app, rest, systemRow(participantId, { kind: actorId ? 'kicked' : 'left', participantId, actorId }))
+  if (!rest.archived && peopleIn(app, rest).length === 0) setArchived(app, rest, 'system')
+  announceRoster(app, group)
+}
+
+function addToGroup(call: Call, group: ConversationRecord, participantId: string): void {
+  requireAddressable(call, participantId)
+  // What was said before someone came is theirs to read, but not unread.
+  call.db.marks.put({ ...marksOf(call, group, participantId), readSequence: lastSequence(call, group) })
+  const grown = call.db.conversations.update(group, { members: [...group.members, participantId] })
+  call.hub.emit(grown, { type: 'group.pulled', conversationId: group.id })
+  postMessage(call, grown, systemRow(participantId, { kind: 'joined', participantId, actorId: call.user.id }))
+  announceRoster(call, grown)
+}
+
+export const groupRoutes = [
+  inCompany('POST /conversations', (call) => {
+    const { body, company, user } = call
+    const members = [...new Set([user.id, ...body.texts('members')])]
+    for (const id of members) requireAddressable(call, id)
+    const fields = { title: body.text('title', 80), projectId: readProjectId(call), members, ownerId: user.id }
+    return toApiConversation(call, openConversation(call, { companyId: company.id, kind: 'group', ...fields }), user.id)
+  }),
+
+  inCompany('POST /conversations/:id/members', (call) => {
+    const group = writable(call, myGroup(call))
+    const id = call.body.text('id')
+    const alreadyIn = group.members.includes(id)
+    if (!alreadyIn) addToGroup(call, group, id)
+    return { alreadyIn }
+  }),
+
+  inCompany('POST /conversations/:id/leave', (call) => {
+    const group = myGroup(call)
+    if (group.ownerId === call.user.id && peopleIn(call, group).length > 1) {
+      throw conflict('Hand the group to someone else first', 'owner_must_transfer')
+    }
+    dropFromGroup(call, group, call.user.id)
+  }),
+
+  inCompany('POST /conversations/:id/project', (call) => {
+    const group = call.db.conversations.update(writable(call, myGroup(call)), { projectId: readProjectId(call) })
+    call.hub.emit(group, { type: 'group.pulled', conversationId: group.id })
+  }),
+
+  inCompany('GET /kovra/groups/:id/admin', (call): GroupAdminView => {
+    const group = myConversation(call)
+    return {
+      ownerId: group.ownerId,
+      canManage: canManage(call, group),
+      readOnly: isReadOnly(call, group),
+      archivedBy: group.archived?.by ?? null,
+    }
+  }),
+
+  inCompany('POST /kovra/groups/:id/kick', (call) => {
+    const group = writable(call, managedGroup(call))
+    const participantId = call.body.text('participantId')
+    if (participantId === call.user.id) throw invalid('Leave the group instead')
+    if (!group.members.includes(participantId)) throw conflict('They are not in the group', 'not_a_member')
+    dropFromGroup(call, group, participantId, call.user.id)
+  }),
+
+  inCompany('POST /kovra/groups/:id/owner', (call) => {
+    const group = managedGroup(call)
+    const ownerId = call.body.text('userId')
+    if (!peopleIn(call, group).includes(ownerId))
+      throw invalid('The owner must be a person in the group', 'owner_must_be_member')
+    announceRoster(call, call.db.conversations.update(group, { ownerId }))
+  }),
+
+  inCompany('POST /kovra/groups/:id/archive', (call) => {
+    const group = managedGroup(call)
+    requireActiveProject(call, group.projectId)
+    setArchived(call, group, call.body.flag('archive') ? call.user.id : null)
+  }),
+]

@@ -1,0 +1,121 @@
+import type { WorkItemStatus } from '@/core/api/work-items'
+import type { App } from '../app'
+import type { EventRecord } from '../store/records'
+import { DAY, HOUR } from '../time'
+import { at, type Moment } from './moment'
+
+const columnTitles = { todo: 'Todo', doing: 'Doing', done: 'Done' } as const
+
+const columnOf: Partial<Record<WorkItemStatus, keyof typeof columnTitles>> = {
+  queued: 'todo',
+  ready: 'todo',
+  completed: 'done',
+}
+
+export type Card = [
+  id: string,
+  title: string,
+  assigneeId: string,
+  status: WorkItemStatus,
+  updated: Moment,
+  comment?: string,
+]
+
+export interface Work {
+  projects: [id: string, name: string, color: string, description: string, status?: 'archived'][]
+  boards: { id: string; title: string; description: string; projectId: string; cards: Card[] }[]
+  documents: [
+    id: string,
+    title: string,
+    authorId: string,
+    projectId: string | null,
+    created: Moment,
+    updated?: Moment,
+  ][]
+  events: (Pick<EventRecord, 'id' | 'title' | 'startAt'> & Partial<EventRecord>)[]
+  /** What each employee has done in the last week. */
+  runs: [employeeId: string, conversationId: string, count: number, hours: number][]
+}
+
+function addBoard(
+  { db }: App,
+  companyId: string,
+  createdBy: string,
+  { cards, ...board }: Work['boards'][number],
+): void {
+  const made = { companyId, createdBy, createdAt: at('17d 9:00') }
+  const columns = (['todo', 'doing', 'done'] as const).map((kind, position) => ({
+    id: `${board.id}-${kind}`,
+    title: columnTitles[kind],
+    kind,
+    position,
+  }))
+  db.boards.put({ ...board, ...made, columns, updatedAt: at(cards[0]?.[4] ?? '17d 9:00') })
+  for (const [position, [id, title, assigneeId, workItemStatus, updated, comment]] of cards.entries()) {
+    const updatedAt = at(updated)
+    const place = { boardId: board.id, columnId: `${board.id}-${columnOf[workItemStatus] ?? 'doing'}`, position }
+    const comments = comment ? [{ id: `${id}-comment`, authorId: assigneeId, body: comment, createdAt: updatedAt }] : []
+    const blank = { description: null, dueOn: null, mentions: [], workItemId: null }
+    db.cards.put({ id, title, assigneeId, workItemStatus, comments, updatedAt, ...made, ...place, ...blank })
+  }
+}
+
+const blankEvent = {
+  kind: 'personal',
+  status: 'active',
+  description: null,
+  assigneeId: null,
+  targetConversationId: null,
+  agentPrompt: null,
+  endAt: null,
+  allDay: false,
+  recurrence: null,
+  reminderMinutesBefore: null,
+  reminderChannel: null,
+  isPrivate: false,
+} as const
+
+export function addWork(app: App, companyId: string, ownerId: string, work: Work): void {
+  const { db } = app
+  for (const [id, name, color, description, status = 'active'] of work.projects) {
+    db.projects.put({ id, companyId, name, color, description, status, createdAt: at('90d 9:00') })
+  }
+  for (const board of work.boards) addBoard(app, companyId, ownerId, board)
+  for (const [id, title, createdBy, projectId, created, updated = created] of work.documents) {
+    db.documents.put({
+      id,
+      companyId,
+      title,
+      projectId,
+      createdBy,
+      updatedBy: createdBy,
+      createdAt: at(created),
+      updatedAt: at(updated),
+    })
+  }
+  for (const event of work.events) {
+    db.events.put({
+      ...blankEvent,
+      companyId,
+      createdBy: ownerId,
+      createdAt: at('6d 9:00'),
+      updatedAt: at('0m'),
+      ...event,
+    })
+  }
+  for (const [employeeId, conversationId, count, hours] of work.runs) {
+    for (let index = 0; index < count; index++) {
+      const endedAt = new Date(Date.now() - HOUR - (index / count) * 6 * DAY).toISOString()
+      const seconds = Math.round((hours * 3600) / count)
+      db.runs.put({
+        id: `run-${employeeId}-${index}`,
+        companyId,
+        employeeId,
+        conversationId,
+        seconds,
+        failed: false,
+        endedAt,
+      })
+    }
+  }
+}
