@@ -98,7 +98,7 @@ export const useParticipants = createStore<Participants>((set, get) => ({
 onContextChange(() => useParticipants.setState(NOBODY))
 
 function repeatWhileVisible(work: () => unknown, intervalMs: number): void {
-  setInterval(() => document.visibilityState !== 'hidden' && getUserId() && work(), intervalMs)
+  setInterval(() => globalThis.document?.visibilityState !== 'hidden' && getUserId() && work(), intervalMs)
 }
 
 const followParticipants = once(() => {

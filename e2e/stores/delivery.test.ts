@@ -1,0 +1,136 @@
+// The rules are those at the top of src/core/chat/delivery.ts.
+import { expect, test } from 'vitest'
+import { companies, conversations, people } from '../../server/testing'
+import type { AnswerTampering, EventTampering } from '../../server/testing/interceptor'
+import { goOffline, keptOnDevice, loadPage, ME, type Page, server, storedMessages, until } from './client'
+
+const CHAT = conversations.empty
+const SEND = 'POST /conversations/:id/messages'
+
+const bubbles = (page: Page) =>
+  page.heldMessages(CHAT).map((message) => {
+    const marks = (['pending', 'failed', 'unconfirmed'] as const).filter((mark) => message[mark])
+    return [message.body, ...marks].join(' ')
+  })
+
+async function expectDelivered(page: Page, bodies: string[]) {
+  await until(() => expect(bubbles(page)).toEqual(bodies))
+  expect(page.heldMessages(CHAT)).toEqual((await storedMessages(CHAT)).map(page.normalizeMessage))
+  expect(keptOnDevice()).not.toContain('temp-')
+}
+
+test.each<[string, AnswerTampering, EventTampering]>([
+  ['the echo comes first', { hold: true }, {}],
+  ['the answer comes first', {}, { hold: true }],
+  ['the echo is lost', {}, { drop: true }],
+  ['the answer is lost after the echo', { hold: true, drop: 'after' }, {}],
+  ['request and echo repeat', { repeat: true }, { repeat: true }],
+])('rules 1, 2, 4: one bubble under one key when %s', async (_, answer, echo) => {
+  const page = await loadPage(CHAT)
+  const tamperings = [server.intercept(SEND, answer), server.interceptEvents('message.new', echo)]
+  const rows = new Set<string>()
+  page.useMessages.subscribe(() => rows.add(page.heldMessages(CHAT).slice(0, 1).map(page.messageKey).join()))
+
+  expect(await page.sendMessageOptimistic(CHAT, '\u200B one ')).toBe('sent')
+  for (const tampering of tamperings) tampering.release()
+  expect(await page.sendMessageOptimistic(CHAT, '\uFEFF\u200B ')).toBe('empty')
+  expect(await page.sendMessageOptimistic(CHAT, 'two')).toBe('sent')
+  await expectDelivered(page, ['one', 'two'])
+  expect(rows.size).toBe(1)
+})
+
+test('rules 2, 4: with echo and answer both lost, a retry finds the message in its place', async () => {
+  const page = await loadPage(CHAT)
+  server.intercept(SEND, { drop: 'after', times: 1 })
+  server.interceptEvents('message.new', { drop: true })
+  expect(await page.sendMessageOptimistic(CHAT, 'one', null, null, 'temp-1')).toBe('unconfirmed')
+  const later = server.say(CHAT, people.admin.id, 'later')
+  page.useMessages.getState().applyEvent({ type: 'message.new', conversationId: CHAT, message: later })
+  expect(bubbles(page)).toEqual(['later', 'one unconfirmed'])
+  expect(await page.retrySend(CHAT, 'temp-1')).toBe('sent')
+  await expectDelivered(page, ['one', 'later'])
+})
+
+test('rule 3: nothing passes a slow or an unconfirmed message, not even a reply to it', async () => {
+  const page = await loadPage(CHAT)
+  const slow = server.intercept(SEND, { hold: true, status: 503, times: 1 })
+  const results = [
+    page.sendMessageOptimistic(CHAT, 'one', null, null, 'temp-1'),
+    page.sendMessageOptimistic(CHAT, 'two', null, 'temp-1'),
+  ]
+  await slow.reached
+  slow.release()
+  expect(await Promise.all(results)).toEqual(['unconfirmed', 'unconfirmed'])
+  await page.sendMessageOptimistic(CHAT, 'three')
+  await expectDelivered(page, ['one', 'two', 'three'])
+})
+
+test('rules 4, 5: a refused message holds nothing up, outlives a reload unsent, and can be dismissed', async () => {
+  let page = await loadPage(CHAT)
+  server.intercept(SEND, { status: 422, times: 1 })
+  expect(await page.sendMessageOptimistic(CHAT, 'refused', null, null, 'temp-1')).toBe('failed')
+  await page.sendMessageOptimistic(CHAT, 'next')
+  page = await loadPage(CHAT)
+  expect(bubbles(page)).toEqual(['next', 'refused failed'])
+  page.removeLocalMessage(CHAT, 'temp-1')
+  await expectDelivered(page, ['next'])
+})
+
+test('rules 2, 3, 5: what was written offline arrives once and in order after a reload and a restart', async () => {
+  let page = await loadPage(CHAT)
+  server.interceptEvents('message.new', { drop: true, userId: ME, times: 1 })
+  server.intercept(SEND, { drop: 'after', times: 1 })
+  await page.sendMessageOptimistic(CHAT, 'one')
+  const goOnline = await goOffline(page)
+  await page.sendMessageOptimistic(CHAT, 'two')
+  expect(bubbles(page)).toEqual(['one unconfirmed', 'two unconfirmed'])
+  page.ws.close()
+  goOnline()
+
+  page = await loadPage(CHAT)
+  await expectDelivered(page, ['one', 'two'])
+  await server.restart(() => page.sendMessageOptimistic(CHAT, 'three'))
+  await expectDelivered(page, ['one', 'two', 'three'])
+})
+
+test('rules 5, 6: messages wait for their own company and their own person', async () => {
+  const page = await loadPage(CHAT)
+  const held = server.intercept(SEND, { hold: true, times: 1 })
+  server.interceptEvents('message.new', { drop: true, userId: ME, times: 1 })
+  const results = ['one', 'two'].map((text) => page.sendMessageOptimistic(CHAT, text))
+  await held.reached
+  page.switchCompany(companies.harbor)
+  held.release()
+  expect(await Promise.all(results)).toEqual(['unconfirmed', 'unconfirmed'])
+  await until(() => expect(page.ws.isOpen()).toBe(true))
+  expect([bubbles(page), held.hits]).toEqual([[], 1])
+
+  page.useSession.getState().clear('expired')
+  await page.signIn(people.owner.email)
+  await expectDelivered(page, ['one', 'two'])
+
+  server.intercept(SEND, { status: 503, times: 1 })
+  await page.sendMessageOptimistic(CHAT, 'private')
+  page.useSession.getState().clear('expired')
+  await page.signIn(people.admin.email)
+  expect(keptOnDevice()).not.toContain('private')
+  expect(await storedMessages(CHAT)).toHaveLength(2)
+})
+
+test('rule 7: 200 missed messages come in one step, and what was held stays the same', async () => {
+  server.fill(CHAT, 100, (index) => ({ body: `old ${index}` }))
+  const page = await loadPage(CHAT)
+  const before = page.heldMessages(CHAT)
+  const lengths = new Set<number>()
+  page.useMessages.subscribe(() => lengths.add(page.heldMessages(CHAT).length))
+  const goOnline = await goOffline(page)
+  server.fill(CHAT, 200, (index) => ({ body: `missed ${index}` }))
+  goOnline()
+
+  await until(() => expect(page.heldMessages(CHAT).length).toBeGreaterThan(80))
+  expect(page.heldMessages(CHAT)).toEqual((await storedMessages(CHAT, 280)).map(page.normalizeMessage))
+  expect(before.every((message, index) => message === page.heldMessages(CHAT)[index])).toBe(true)
+  expect([...lengths]).toEqual([80, 280])
+  await until(() => expect(page.findConversation(CHAT)?.preview).toContain('missed 199'))
+  expect(page.findConversation(CHAT)?.unread).toBeUndefined()
+})
