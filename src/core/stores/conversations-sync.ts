@@ -65,7 +65,8 @@ const followConversations = once(() => {
   // The messages hear each event first, or the open chat would seem to lag behind its row and be fetched again.
   followMessageEvents()
   onEvent('hello', useConversations.getState().reload)
-  onEvent(['group.pulled', 'participants.roster_changed'], () => reloadConversationsSoon())
+  // A direct chat is titled with the other person's name.
+  onEvent(['group.pulled', 'participants.roster_changed', 'participants.renamed'], () => reloadConversationsSoon())
   onEvent('message.new', applyMessage)
   onEvent('conversation.updated', applyPatch)
   onEvent('live_call.updated', applyCallCard)

@@ -1,5 +1,7 @@
+import type { RealtimeEvent } from '../api/events'
 import { clockTime, type Message } from '../chat/message'
 import { NO_MESSAGES } from '../chat/message-list'
+import { keepIfSame } from '../collections'
 import { applyLiveCallUpdate, isLiveCallUpdatedEvent } from '../rules/live-call'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
@@ -79,6 +81,15 @@ export const subscribeLiveCallCards = once(() => {
   })
 })
 
+/** A quotation carries its author's name along. */
+function renameInQuotes({ participantId, name: authorName }: RealtimeEvent<'participants.renamed'>): void {
+  const rename = (message: Message): Message =>
+    message.quoted?.authorId === participantId ? { ...message, quoted: { ...message.quoted, authorName } } : message
+  for (const conversationId of Object.keys(useMessages.getState().byConvo)) {
+    announce(useMessages.setState, conversationId, (list) => keepIfSame(list, list.map(rename)))
+  }
+}
+
 /** No event is replayed after a reconnect: the open chat catches up now, the others when they are opened. */
 function catchUp(): void {
   const selectedId = useApp.getState().selectedConversationId
@@ -97,5 +108,6 @@ function catchUp(): void {
 export const followMessageEvents = once(() => {
   onEvent('hello', catchUp)
   onEvent(MESSAGE_EVENTS, useMessages.getState().applyEvent)
+  onEvent('participants.renamed', renameInQuotes)
   subscribeLiveCallCards()
 })

@@ -1,0 +1,170 @@
+import { expect, test, vi } from 'vitest'
+import type { ApiConversation } from '@/core/api/conversations'
+import { companies, conversations, employees, people } from '../../server/testing'
+import { goOffline, loadPage, ME, otherDevice, type Page, server, until } from './client'
+
+const CHAT = conversations.care
+const ELSEWHERE = conversations.withAdmin
+
+function holdings(page: Page) {
+  const { list, byId } = page.useWhispers.getState()
+  return {
+    messages: page.heldMessages(CHAT),
+    conversations: page.useConversations.getState().list,
+    people: Object.values(page.useParticipants.getState().byId).map(({ id, name, email }) => ({ id, name, email })),
+    whispers: { list, pair: byId[conversations.privatePair] },
+  }
+}
+
+/** What a second page, which heard no event, holds. */
+async function expectSameAsFreshLoad(page: Page) {
+  const settled = holdings(page)
+  const fresh = await loadPage(CHAT)
+  await fresh.useWhispers.getState().loadMessages(conversations.privatePair)
+  expect(settled).toEqual(holdings(fresh))
+}
+
+test.each([
+  ['in good order', () => {}],
+  ['twice each', () => server.interceptEvents('*', { repeat: true })],
+  ['while older answers are on their way', () => server.intercept(/^GET /, { delay: 400, times: 4 })],
+])('after events that come %s, every store holds what a fresh load gives', async (_, disturb) => {
+  const page = await loadPage(CHAT)
+  await page.useWhispers.getState().loadMessages(conversations.privatePair)
+  const admin = await server.signIn(people.admin.email)
+  const root = server.say(CHAT, people.admin.id, `@${people.admin.id} root`)
+  await until(() => expect(page.heldMessages(CHAT).at(-1)?.id).toBe(root.id))
+  disturb()
+  const olderAnswers = [
+    page.useMessages.getState().reloadConversation(CHAT),
+    page.useConversations.getState().reload(),
+    page.useParticipants.getState().refresh(),
+    page.useWhispers.getState().loadMessages(conversations.privatePair),
+  ]
+
+  const reply = await admin.post<{ id: string }>(`/conversations/${CHAT}/messages`, {
+    body: 'reply',
+    quotedMessageId: root.id,
+  })
+  await page.useMessages.getState().loadReplies(CHAT, root.id)
+  await Promise.all([
+    admin.post(`/messages/${root.id}/reactions`, { emoji: '👍' }),
+    ...[1, 2, 3].map(() => page.toggleReactionOptimistic(root.id, '👍')),
+    page.toggleReactionOptimistic(reply.id, '🔥'),
+  ])
+  await admin.patch('/kovra/me/profile', { name: 'Renamed' })
+  await otherDevice.post(`/conversations/${CHAT}/topic`, { topic: 'A new topic' })
+  server.say(conversations.privatePair, employees.steward.id, 'between us')
+  for (const body of ['one', 'two']) server.say(ELSEWHERE, people.admin.id, body)
+  await Promise.all(olderAnswers)
+
+  await until(async () => {
+    const listed = await otherDevice.get<ApiConversation[]>('/conversations')
+    expect(listed.find(({ id }) => id === CHAT)?.unreadCount).toBe(0)
+    expect(page.findConversation(ELSEWHERE)).toMatchObject({ title: 'Renamed', preview: 'Renamed: two' })
+  })
+  await expectSameAsFreshLoad(page)
+})
+
+test('what changed during an outage, and on another device, is there afterwards', async () => {
+  const page = await loadPage(CHAT)
+  await page.useWhispers.getState().loadMessages(conversations.privatePair)
+  page.ws.close()
+  await otherDevice.post(`/conversations/${conversations.withKilnMaster}/read`, {})
+  await otherDevice.post(`/conversations/${ELSEWHERE}/mute`, { mute: true, until: null })
+  await otherDevice.post(`/messages/${page.heldMessages(CHAT).at(-1)?.id}/reactions`, { emoji: '🎯' })
+  server.say(conversations.privatePair, employees.steward.id, 'between us')
+  await page.ws.reconnect()
+  await until(() => {
+    const { messages, whispers } = holdings(page)
+    expect(page.findConversation(ELSEWHERE)?.muted).toBe(true)
+    expect(JSON.stringify([messages.at(-1), whispers.pair])).toMatch(/🎯/)
+  })
+  await expectSameAsFreshLoad(page)
+})
+
+test('a chat that is selected behind another page stays unread', async () => {
+  const page = await loadPage(CHAT)
+  page.useApp.getState().setView('calendar')
+  server.say(CHAT, people.admin.id, 'unseen')
+  await until(() => expect(page.findConversation(CHAT)?.unread).toBe(1))
+})
+
+test.each([
+  ['answers', {}],
+  ['failures', { status: 500 }],
+])('late %s of the last company show nowhere in the next', async (_, outcome) => {
+  const page = await loadPage(CHAT)
+  const when = (request: Request) => request.headers.get('x-company-id') === companies.songjian
+  const late = server.intercept('*', { hold: true, when, ...outcome })
+  const inFlight = [
+    page.useMessages.getState().loadConversation(conversations.launch),
+    page.useMessages.getState().reloadConversation(CHAT),
+    page.useConversations.getState().reload(),
+    page.useParticipants.getState().refresh(),
+    page.useWhispers.getState().loadMessages(conversations.privatePair),
+    page.toggleReactionOptimistic(page.heldMessages(CHAT)[0]?.id ?? '', '👍'),
+    page.openDirectChat(people.photographer.id),
+  ]
+  await late.reached
+  page.switchCompany(companies.banshan)
+  await until(() =>
+    expect(page.useConversations.getState().loaded && page.useParticipants.getState().loaded).toBe(true),
+  )
+  late.release()
+  await Promise.all(inFlight)
+
+  expect(page.useMessages.getState()).toEqual(page.useMessages.getInitialState())
+  expect(page.useConversations.getState()).toMatchObject({ list: [{ id: conversations.thirdGroup }], loadError: null })
+  expect(page.useParticipants.getState().byId[people.admin.id]).toBeUndefined()
+  expect([page.useWhispers.getState().byId, page.useApp.getState().selectedConversationId]).toEqual([{}, null])
+})
+
+test('a conversation that is gone is deselected; any other failure can be tried again', async () => {
+  const page = await loadPage('c-gone')
+  expect(page.useApp.getState().selectedConversationId).toBeNull()
+  const goOnline = await goOffline(page)
+  await page.open(CHAT)
+  expect(page.useMessages.getState().errors[CHAT]).toBeDefined()
+  goOnline()
+  await page.useMessages.getState().retryLoad(CHAT)
+  expect(page.useMessages.getState()).toMatchObject({ loaded: new Set([CHAT]), loading: new Set() })
+  expect(page.useMessages.getState().errors).toEqual({})
+})
+
+test('a burst of messages costs few requests, and fifty equal links one, even if it fails', async () => {
+  const page = await loadPage(CHAT)
+  const requestsBefore = server.requests.length
+  for (let n = 1; n <= 200; n++) server.say(CHAT, people.admin.id, `burst ${n}`)
+  await until(() => expect(page.heldMessages(CHAT).at(-1)?.body).toBe('burst 200'))
+  expect(server.requests.length - requestsBefore).toBeLessThan(40)
+
+  const failing = server.intercept('GET /og', { status: 500 })
+  await Promise.all(Array.from({ length: 50 }, () => page.fetchLinkPreview('https://example.com/a')))
+  expect([await page.fetchLinkPreview('https://example.com/a'), failing.hits]).toEqual([null, 1])
+})
+
+test('a thin record of someone who is added keeps their full one, and a busy light that is not renewed goes out', async () => {
+  const page = await loadPage()
+  const { id, name, email } = people.admin
+  const refresh = server.intercept('GET /participants', { hold: true })
+  const thin = {
+    id,
+    name,
+    kind: 'human',
+    role: null,
+    initial: 'Z',
+    avatarBg: '',
+    avatarUrl: null,
+    status: 'working',
+  } as const
+  const company = { companyId: companies.songjian, members: [ME] }
+  server.write(() => server.app.hub.emit(company, { type: 'participants.added', participant: thin }))
+  await refresh.reached
+  await until(() => expect(page.useParticipants.getState().byId[id]).toMatchObject({ email, status: 'working' }))
+
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 91_000)
+  page.useParticipants.getState().expireStaleStatuses()
+  expect(page.useParticipants.getState().byId[id]?.status).toBe('avail')
+  refresh.release()
+})
