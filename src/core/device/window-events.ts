@@ -7,6 +7,7 @@ export const OAUTH_TOKEN_EVENT = 'mirvox:oauth-token'
 export const DEEP_LINK_EVENT = 'mirvox:deep-link'
 /** The way this computer is used has changed. */
 export const DESKTOP_PURPOSE_EVENT = 'kovra:desktop-purpose'
+export const OPEN_UPDATER_EVENT = 'mirvox:open-updater'
 export const WEB_LOGIN_CHANGED_EVENT = 'kovra:web-login-changed'
 
 declare global {

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { IS_WEB_ONLY } from '@/core/device/surface'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { lazyPiece } from '@/core/lazy-piece'
+import { hasSlot, Slot } from '@/core/registry'
+import { useSession } from '@/core/session/session'
+import { clearPendingInvite, isPlatformConsoleUrl, type takeArrival } from './entry/address'
+import { AuthGate } from './entry/auth-gate'
+import { useDesktopMode } from './entry/desktop-mode'
+import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from './entry/entry-page'
+import { BorrowedSignInPage } from './entry/sign-in-page'
+import { MembershipWatcher } from './signed-in/membership-watcher'
+import { SignedInApp } from './signed-in/signed-in-app'
+
+const LoginLinkScreen = lazyPiece(async () => (await import('./gates/login-link-screen')).LoginLinkScreen)
+const WaitlistConfirmedScreen = lazyPiece(async () => (await import('./gates/account-notices')).WaitlistConfirmedScreen)
+const SuspendedScreen = lazyPiece(async () => (await import('./gates/account-notices')).SuspendedScreen)
+const InviteAcceptScreen = lazyPiece(async () => (await import('./gates/invite-accept-screen')).InviteAcceptScreen)
+const WebOnlyRoot = lazyPiece(async () => (await import('./gates/web-only')).WebOnlyRoot)
+const NoWorkspaceScreen = lazyPiece(async () => (await import('./gates/no-workspace-screen')).NoWorkspaceScreen)
+
+export type Arrival = ReturnType<typeof takeArrival>
+
+/** Chooses the window's screen: the first gate that applies. */
+export function AppRoot({ arrival }: { arrival: Arrival }) {
+  const [loginLink, setLoginLink] = useState(arrival.loginLink)
+  const [inviteToken, setInviteToken] = useState(arrival.inviteToken)
+  const desktop = useDesktopMode()
+
+  const forgetLink = () => setLoginLink(null)
+  function forgetInvite() {
+    clearPendingInvite()
+    setInviteToken(null)
+  }
+
+  if (loginLink) return <LoginLinkScreen link={loginLink} onDone={forgetLink} onFailed={forgetLink} />
+  if (arrival.waitlist) return <WaitlistConfirmedScreen {...arrival.waitlist} />
+  if (arrival.suspended) return <SuspendedScreen {...arrival.suspended} />
+  if (isPlatformConsoleUrl())
+    return (
+      <AuthGate>
+        <PlatformConsole />
+      </AuthGate>
+    )
+  if (inviteToken) {
+    const invitation = <InviteAcceptScreen token={inviteToken} onDone={forgetInvite} />
+    return <AuthGate signedOut={invitation}>{invitation}</AuthGate>
+  }
+  if (desktop.screen === 'loading') return <WaitingPage />
+  // The next status of the agent host moves on from the chooser.
+  if (desktop.screen === 'purpose') return <Slot name="PurposeChooser" props={{ onChosen() {} }} />
+  if (desktop.screen === 'host-console') return <HostConsole onOpenWorkbench={desktop.openWorkbench} />
+  if (IS_WEB_ONLY) return <WebOnlyRoot />
+  return (
+    <AuthGate
+      signedOut={desktop.borrowedSignIn ? <BorrowedSignInPage backToConsole={desktop.backToConsole} /> : undefined}
+    >
+      <MembershipWatcher />
+      <Workspace />
+    </AuthGate>
+  )
+}
+
+/** Built anew for every person and company, so that no screen keeps anything of the last. */
+function Workspace() {
+  const epoch = useSession((session) => session.contextEpoch)
+  const hasNoCompany = useSession(({ user, activeCompanyId }) => Boolean(user?.id) && !activeCompanyId)
+  return hasNoCompany ? <NoWorkspaceScreen /> : <SignedInApp key={epoch} />
+}
+
+function PlatformConsole() {
+  const t = useBaseTranslate()
+  if (hasSlot('AdminApp')) return <Slot name="AdminApp" props={{}} />
+  return <WindowPlaceholder action={t('kovra.invite.enterKovra')} onAction={() => location.assign('/')} />
+}
+
+function HostConsole({ onOpenWorkbench }: { onOpenWorkbench(): void }) {
+  const t = useTranslate()
+  if (hasSlot('HostConsole')) return <Slot name="HostConsole" props={{ onOpenWorkbench }} />
+  return <WindowPlaceholder action={t('host.openWorkbench')} onAction={onOpenWorkbench} />
+}
+
+function WindowPlaceholder({ action, onAction }: { action: string; onAction(): void }) {
+  const t = useTranslate()
+  return (
+    <EntryPage>
+      <EntryCard title={t('common.empty')}>
+        <PrimaryActionButton onClick={onAction}>{action}</PrimaryActionButton>
+      </EntryCard>
+    </EntryPage>
+  )
+}

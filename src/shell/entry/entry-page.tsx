@@ -1,0 +1,65 @@
+import './entry.css'
+import type { ReactNode } from 'react'
+import { BrandLogo, LogoMark } from '@/ui/brand'
+import { Button, type ButtonProps } from '@/ui/button'
+import { Card } from '@/ui/card'
+import { MountainArt } from '@/ui/mountain-art'
+import { WindowDragStrip } from '@/ui/window-drag-strip'
+
+/** The ground of every screen that stands before the product: the mark over a column, ridges below. */
+export function EntryPage({ logoSize = 56, children }: { logoSize?: number; children: ReactNode }) {
+  return (
+    <div className="kv-sign">
+      <WindowDragStrip />
+      <MountainArt fadeFrom={0} />
+      <main>
+        <BrandLogo size={logoSize} />
+        {children}
+      </main>
+    </div>
+  )
+}
+
+interface EntryCardProps {
+  /** An icon or emoji over the title. */
+  mark?: ReactNode
+  /** A line that leads into the title. */
+  lead?: string
+  title: string
+  children?: ReactNode
+}
+
+export function EntryCard({ mark, lead, title, children }: EntryCardProps) {
+  return (
+    <Card className="kv-entry-card">
+      {mark && (
+        <span className="kv-entry-mark" aria-hidden>
+          {mark}
+        </span>
+      )}
+      <header>
+        {lead && <p>{lead}</p>}
+        <h1>{title}</h1>
+      </header>
+      {children}
+    </Card>
+  )
+}
+
+export const PrimaryActionButton = (button: ButtonProps) => <Button variant="primary" size="wide" {...button} />
+
+/** Blank at first, so that a quick start flashes nothing; then the mark and a line that says what is awaited. */
+export function WaitingPage({ text, action }: { text?: string; action?: ReactNode }) {
+  return (
+    <main className="kv-waiting">
+      <WindowDragStrip />
+      {text && (
+        <div>
+          <LogoMark size={48} />
+          <p role="status">{text}</p>
+          {action}
+        </div>
+      )}
+    </main>
+  )
+}

@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import type { Company } from '@/core/api/companies'
+import { IS_DESKTOP_SHELL } from '@/core/device/surface'
+import { useBaseTranslate } from '@/core/i18n'
+import { roleLabel } from '@/core/rules/roles'
+import { useSession } from '@/core/session/session'
+import { Button } from '@/ui/button'
+import { Card } from '@/ui/card'
+import { FieldError } from '@/ui/forms/form-field'
+import { IconUser } from '@/ui/icons'
+import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
+import { signOut } from '../sign-out'
+import { AlreadyMemberPanel, InviteJoinedPanel, InviteNotice, InviteSignInPanel } from './invite-panels'
+import { useInvitation } from './use-invitation'
+
+const DEAD_ENDS = {
+  not_found: ['inviteAccept.linkBrokenTitle', 'inviteAccept.linkBrokenBody'],
+  revoked: ['inviteAccept.revokedTitle', 'inviteAccept.revokedBody'],
+  expired: ['inviteAccept.expiredTitle', 'inviteAccept.expiredBody'],
+  consumed: ['inviteAccept.usedTitle', 'inviteAccept.usedBody'],
+} as const
+
+interface InviteProps {
+  token: string
+  onDone(): void
+}
+
+export const InviteAcceptScreen = (props: InviteProps) => (
+  <EntryPage>
+    <Invitation {...props} />
+  </EntryPage>
+)
+
+function Invitation({ token, onDone }: InviteProps) {
+  const t = useBaseTranslate()
+  const user = useSession((session) => session.user)
+  const [joined, setJoined] = useState<Company>()
+
+  function enter(company: Company | undefined) {
+    if (company) useSession.getState().setActiveCompany(company.id)
+    onDone()
+  }
+  const { preview, loadError, joining, joinError, join } = useInvitation(token, IS_DESKTOP_SHELL ? onDone : setJoined)
+  const invitation = preview?.invitation
+  const company = invitation?.company.name || t('kovra.brand.name')
+
+  if (joined) return <InviteJoinedPanel companyName={joined.name} onContinue={() => enter(joined)} />
+  if (loadError) return <InviteNotice title={t('inviteAccept.couldntLoadTitle')} body={loadError} onDismiss={onDone} />
+
+  switch (preview?.status) {
+    case undefined:
+      return (
+        <Card className="kv-entry-card">
+          <p role="status">{t('inviteAccept.checking')}</p>
+        </Card>
+      )
+    case 'already_member':
+      return <AlreadyMemberPanel companyName={company} onSwitch={() => enter(invitation?.company)} />
+    case 'wrong_email':
+      return (
+        <EntryCard mark={<IconUser />} title={t('inviteAccept.wrongAccount')}>
+          <p>
+            {t('inviteAccept.wrongAccountBody', {
+              company,
+              email: invitation?.email ?? '',
+              current: user?.email ?? '',
+            })}
+          </p>
+          <PrimaryActionButton onClick={signOut}>{t('inviteAccept.signOut')}</PrimaryActionButton>
+          <Button variant="ghost" onClick={onDone}>
+            {t('inviteAccept.notNow')}
+          </Button>
+        </EntryCard>
+      )
+    case 'valid':
+      return (
+        <EntryCard
+          lead={t('inviteAccept.invitedBy', { name: invitation?.inviterName || t('kovra.invite.someone') })}
+          title={company}
+        >
+          {invitation?.note && <p>“{invitation.note}”</p>}
+          {user?.id ? (
+            <>
+              <PrimaryActionButton busy={joining} onClick={join}>
+                {joining
+                  ? t('inviteAccept.joinBusy')
+                  : t('inviteAccept.joinAs', { company, role: roleLabel(t, invitation?.role ?? 'member') })}
+              </PrimaryActionButton>
+              <Button variant="ghost" onClick={onDone}>
+                {t('inviteAccept.notNow')}
+              </Button>
+            </>
+          ) : (
+            <InviteSignInPanel />
+          )}
+          {joinError && <FieldError>{joinError}</FieldError>}
+        </EntryCard>
+      )
+    default: {
+      const [title, body] = DEAD_ENDS[preview?.status ?? 'not_found'] ?? DEAD_ENDS.not_found
+      return <InviteNotice title={t(title)} body={t(body, { name: company })} onDismiss={onDone} />
+    }
+  }
+}

@@ -1,0 +1,91 @@
+import { type SubmitEvent, useState } from 'react'
+import { api, extendedApi } from '@/core/api'
+import { IS_DESKTOP_SHELL } from '@/core/device/surface'
+import { useBaseTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { reloadMe } from '@/core/session/me'
+import { useSession } from '@/core/session/session'
+import { workspaceErrorText } from '@/core/stores/company-role'
+import { http } from '@/core/transport/http'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { IconBriefcase, IconPlus } from '@/ui/icons'
+import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
+import { signOut } from '../sign-out'
+
+export function NoWorkspaceScreen() {
+  const t = useBaseTranslate()
+  const policy = useResource('client-policy', extendedApi.clientPolicy)
+  const signOutButton = (
+    <Button variant="ghost" onClick={signOut}>
+      {t('kovra.workspace.signOut')}
+    </Button>
+  )
+  return (
+    <EntryPage>
+      {policy.data?.platformProvisioning === true ? (
+        <EntryCard mark={<IconBriefcase />} title={t('kovra.workspace.noneTitle')}>
+          <p>{t('kovra.workspace.noneBody')}</p>
+          <OperatorLink />
+          {signOutButton}
+        </EntryCard>
+      ) : (
+        <EntryCard mark={<IconPlus />} title={t('workspace.emptyTitle')}>
+          <p>{t('workspace.emptyHelp')}</p>
+          {!policy.loading && <CreateWorkspaceForm />}
+          {signOutButton}
+        </EntryCard>
+      )}
+    </EntryPage>
+  )
+}
+
+function OperatorLink() {
+  const t = useBaseTranslate()
+  const operator = useResource(IS_DESKTOP_SHELL ? null : 'operator', () => http<object>('/admin/me'))
+  return (
+    operator.data && (
+      <a className="kv-btn kv-btn-wide" href="/admin">
+        {t('kovra.workspace.adminConsole')}
+      </a>
+    )
+  )
+}
+
+function CreateWorkspaceForm() {
+  const t = useBaseTranslate()
+  const [name, setName] = useState('')
+  const [creating, setCreating] = useState(false)
+  const [error, setError] = useState('')
+
+  async function create(event: SubmitEvent) {
+    event.preventDefault()
+    setCreating(true)
+    setError('')
+    try {
+      const company = await api.createCompany(name.trim())
+      // The company exists now: offering the form again would make a second one.
+      await reloadMe(company.id).catch(() => useSession.getState().addCompany(company))
+    } catch (failure) {
+      setError(workspaceErrorText(failure, t))
+    }
+    setCreating(false)
+  }
+
+  return (
+    <form className="kv-field" onSubmit={create}>
+      <Input
+        autoFocus
+        aria-label={t('company.workspaceNamePh')}
+        placeholder={t('company.workspaceNamePh')}
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+      />
+      {error && <FieldError>{error}</FieldError>}
+      <PrimaryActionButton type="submit" disabled={!name.trim()} busy={creating}>
+        {t('workspace.emptyCreate')}
+      </PrimaryActionButton>
+    </form>
+  )
+}

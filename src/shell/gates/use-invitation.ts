@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { api } from '@/core/api'
+import type { Company, InvitationPreview } from '@/core/api/companies'
+import { errorMessage } from '@/core/errors'
+import { reloadMe } from '@/core/session/me'
+import { useSession } from '@/core/session/session'
+import { useLatest } from '@/ui/use-latest'
+import { clearPendingInvite } from '../entry/address'
+
+async function learnOfMembership(companyId: string): Promise<void> {
+  try {
+    await reloadMe(companyId)
+  } catch {
+    const { user, companies, setActiveCompany, setMe } = useSession.getState()
+    if (companies.some(({ id }) => id === companyId)) return setActiveCompany(companyId)
+    const listed = await api.listCompanies().catch(() => null)
+    if (listed && user) setMe(user, listed, companyId)
+  }
+}
+
+/** What an invitation is worth to whoever is signed in. A signed-in person joins a valid one without a press. */
+export function useInvitation(token: string, onJoined: (company: Company) => void) {
+  const sessionToken = useSession((session) => session.token)
+  const [checked, setChecked] = useState<{ sessionToken: string | null; preview?: InvitationPreview; error?: string }>()
+  const [joining, setJoining] = useState(false)
+  const [joinError, setJoinError] = useState('')
+  const { preview, error: loadError } = checked?.sessionToken === sessionToken ? checked : {}
+
+  useEffect(() => {
+    let wanted = true
+    api.previewInvitation(token).then(
+      (preview) => wanted && setChecked({ sessionToken, preview }),
+      (error) => wanted && setChecked({ sessionToken, error: errorMessage(error) }),
+    )
+    return () => {
+      wanted = false
+    }
+  }, [token, sessionToken])
+
+  async function join() {
+    setJoining(true)
+    setJoinError('')
+    try {
+      const { company } = await api.acceptInvitation(token)
+      await learnOfMembership(company.id)
+      clearPendingInvite()
+      onJoined(company)
+    } catch (error) {
+      setJoinError(errorMessage(error))
+    }
+    setJoining(false)
+  }
+
+  const latestJoin = useLatest(join)
+  const triedWith = useRef<string | null>(null)
+  useEffect(() => {
+    if (!sessionToken || preview?.status !== 'valid' || triedWith.current === sessionToken) return
+    triedWith.current = sessionToken
+    void latestJoin.current()
+  }, [sessionToken, preview, latestJoin])
+
+  return { preview, loadError, joining, joinError, join }
+}

@@ -1,0 +1,71 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { getComputerHelper } from '@/core/device/bridge'
+import { loadComputerMode } from '@/core/device/computer-mode'
+import { isDedicatedHost } from '@/core/device/helper-status'
+import { IS_DESKTOP_SHELL } from '@/core/device/surface'
+import { hasSlot } from '@/core/registry'
+import { useResource } from '@/core/resource'
+import { needsComputerModeChoice } from '@/core/rules/this-computer'
+import { getActiveCompanyId } from '@/core/session/session'
+import { useApp } from '@/core/stores/app'
+import { useCompanyRole } from '@/core/stores/company-role'
+import { isHostedComputer, useComputers } from '@/core/stores/computers'
+import { useConversations } from '@/core/stores/conversations'
+import { useParticipants } from '@/core/stores/participants'
+import { ComputerModeSetup } from '@/ui/computer-mode'
+
+const showEmployees = () => useApp.getState().setView('agents')
+
+/** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. */
+function useForcedChooser(ownComputers: number) {
+  const [forcedAt, setForcedAt] = useState<number | null>(null)
+  useEffect(() => {
+    function toggle(event: KeyboardEvent) {
+      if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
+      event.preventDefault()
+      setForcedAt((count) => (count === null ? ownComputers : null))
+    }
+    window.addEventListener('keydown', toggle)
+    return () => window.removeEventListener('keydown', toggle)
+  }, [ownComputers])
+  useEffect(() => {
+    if (forcedAt === null || ownComputers <= forcedAt) return
+    setForcedAt(null)
+    showEmployees()
+  }, [forcedAt, ownComputers])
+  return { forced: forcedAt !== null, release: () => setForcedAt(null) }
+}
+
+/** Asks an owner or admin of a fresh desktop app how this computer is to be used. */
+export function ComputerModeGate({ children }: { children: ReactNode }) {
+  const helper = getComputerHelper()
+  const host = useResource(helper && 'agent-host', async () => helper?.status()).data
+  const [modeChosen, setModeChosen] = useState(() => loadComputerMode(getActiveCompanyId()) !== null)
+  const ownComputers = useComputers(({ byId }) => Object.values(byId).filter((each) => !isHostedComputer(each)).length)
+  const { forced, release } = useForcedChooser(ownComputers)
+  const available = hasSlot(helper ? 'ComputerModeChooser' : 'ComputerOnboarding')
+  const needed = needsComputerModeChoice({
+    localRuntimeManagement: IS_DESKTOP_SHELL && available,
+    dedicatedHost: host ? isDedicatedHost(host) : false,
+    role: useCompanyRole(),
+    computersLoaded: useComputers((computers) => computers.loaded),
+    hasOwnComputer: ownComputers > 0,
+    modeChosen,
+  })
+
+  const wasNeeded = useRef(needed)
+  useEffect(() => {
+    if (wasNeeded.current && !needed) {
+      void useParticipants.getState().load()
+      void useConversations.getState().reload()
+      showEmployees()
+    }
+    wasNeeded.current = needed
+  }, [needed])
+
+  function onChosen() {
+    setModeChosen(true)
+    release()
+  }
+  return needed || (forced && available) ? <ComputerModeSetup onChosen={onChosen} /> : children
+}
