@@ -59,7 +59,11 @@ export function beginSession({ token, companyId }: HandedToken): void {
 /** For a token out of a link, which may be stale or forged: it replaces a session only once it has proved good. */
 export function offerSession(handed: HandedToken | null): void {
   if (!handed?.token) return
-  if (!getToken()) return beginSession(handed)
+  if (getToken()) replaceOnceProved(handed)
+  else beginSession(handed)
+}
+
+function replaceOnceProved(handed: HandedToken): void {
   stopChecking?.()
   stopChecking = askWhoseToken(handed.token, {
     onAnswer(me) {
