@@ -48,7 +48,7 @@ export function CodeBlock({ lang = '', code, growing = false }: CodeBlockProps) 
       </header>
       <SideScroller className="kv-code-text">
         <pre>
-          {/* The highlighter escapes the code that it wraps. */}
+          {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the highlighter escapes the code that it wraps */}
           {markup ? <code dangerouslySetInnerHTML={{ __html: markup }} /> : <code>{code}</code>}
         </pre>
       </SideScroller>

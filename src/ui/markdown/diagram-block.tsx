@@ -48,7 +48,7 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   if (!drawn.svg) return fallback
   return (
     <div className="kv-diagram" role="img" aria-label={code}>
-      {/* At the strict level the renderer sanitises what it draws. */}
+      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: at the strict level the renderer sanitises what it draws */}
       <div aria-hidden style={{ width: naturalWidth(drawn.svg) }} dangerouslySetInnerHTML={{ __html: drawn.svg }} />
     </div>
   )
