@@ -47,6 +47,8 @@ export function createEmoticonElement(key: string, written?: string): HTMLElemen
   for (const [name, value] of Object.entries(emoticonSpriteStyle(key, frames, INLINE_EMOTICON_PX))) {
     if (name.startsWith('--')) picture.style.setProperty(name, String(value))
   }
+  // Unseen, but the caret would pass over an element without any text.
+  picture.append('\u00A0')
   return picture
 }
 

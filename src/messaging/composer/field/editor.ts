@@ -1,8 +1,9 @@
 // Typing and composing are left to the browser, and the content is never redrawn under them: that is what
 // keeps the caret in its place. Every other change goes through `replace`.
+import { type Direction, deletionRange, leaveAtom, placeFootholds, unitBeside } from './atoms'
 import { appendTextWithBreaks, createEmoticonElement, type MentionResolver, renderEditableText } from './content'
 import { createHistory } from './history'
-import { atomBefore, caretAt, readSelection, select } from './selection'
+import { caretAt, extendTo, movingEnd, readSelection, select } from './selection'
 import {
   caretTextOffset,
   endOf,
@@ -35,6 +36,7 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
   function draw(text: string): string {
     renderEditableText(root, text, owner.resolveMention)
     if (text) root.append(document.createElement('br'))
+    placeFootholds(root)
     return serializeEditable(root)
   }
 
@@ -66,16 +68,17 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     focus()
   }
 
-  function replace(range: TextRange, content: Node): void {
+  function replace(range: TextRange, content: Node, kind?: string): void {
     endComposition()
     focus()
-    history.record(selection())
+    history.record(selection(), kind)
     if (!endsWithFiller(root)) root.append(document.createElement('br'))
     const place = toDomRange(root, range)
     place.deleteContents()
     place.insertNode(content)
     const caret = caretTextOffset(root, place.endContainer, place.endOffset)
     root.normalize()
+    placeFootholds(root)
     settle(caretAt(caret))
   }
 
@@ -92,11 +95,22 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     replace(selection(), content)
   }
 
-  function deleteAtom(): boolean {
+  function remove(event: InputEvent): boolean {
+    const range = deletionRange(root, event, selection())
+    if (range && range.start < range.end) replace(range, new Text(), event.inputType)
+    return range !== null
+  }
+
+  /** Whether the arrow key was answered here. */
+  function stepOver(direction: Direction, extending: boolean): boolean {
     const { start, end } = selection()
-    const atom = start === end && atomBefore(root, start)
-    if (atom) replaceRange(atom, '')
-    return Boolean(atom)
+    const from = extending || start === end ? movingEnd(root) : null
+    const unit = from !== null && unitBeside(root, from, direction)
+    if (!unit) return false
+    const to = direction === 'forward' ? unit.end : unit.start
+    if (extending) extendTo(root, to)
+    else select(root, caretAt(to))
+    return true
   }
 
   function travel(direction: 'undo' | 'redo'): void {
@@ -107,7 +121,7 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
   /** Whether the edit was made here, or refused, in the browser's place. */
   function takeOver(event: InputEvent): boolean {
     const type = event.inputType
-    if (type === 'deleteContentBackward') return deleteAtom()
+    if (type.startsWith('delete')) return remove(event)
     if (type === 'historyUndo') travel('undo')
     else if (type === 'historyRedo') travel('redo')
     else if (type === 'insertParagraph' || type === 'insertLineBreak') insertText('\n')
@@ -124,8 +138,14 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     else history.record(selection(), event.inputType)
   }
 
+  function afterInput(): void {
+    if (!composing) placeFootholds(root)
+    report()
+  }
+
   function selectionChanged(): void {
     if (!hasFocus()) return
+    leaveAtom(root)
     const { start, end } = selection()
     if (start === selected.start && end === selected.end) return
     if (!composing) history.endRun()
@@ -138,14 +158,14 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     const on = <Type extends keyof HTMLElementEventMap>(type: Type, run: (event: HTMLElementEventMap[Type]) => void) =>
       root.addEventListener(type, run, listening)
     on('beforeinput', beforeInput)
-    on('input', report)
+    on('input', afterInput)
     on('compositionstart', () => {
       history.record(selection())
       composing = true
     })
     on('compositionend', () => {
       composing = false
-      report()
+      afterInput()
     })
     // Coming by Tab or by script, a browser would put the caret at the start.
     on('focus', () => composing || select(root, selected))
@@ -158,7 +178,7 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     focus,
     selection,
     travel,
-    deleteAtom,
+    stepOver,
     replaceRange,
     insertText,
     getValue: () => value,

@@ -12,10 +12,11 @@ import { stripInvisible } from '@/core/text/invisible'
 import { joinClassNames } from '@/ui/class-names'
 import { isImeComposing } from '@/ui/keyboard'
 import { useLatest } from '@/ui/use-latest'
+import type { Direction } from './atoms'
 import { createEditor, type Editor, type EditorOwner } from './editor'
 import './field.css'
 
-export type RichTextInputHandle = Omit<Editor, 'listen' | 'selection' | 'travel' | 'deleteAtom'>
+export type RichTextInputHandle = Omit<Editor, 'listen' | 'selection' | 'travel' | 'stepOver'>
 
 interface RichTextInputProps extends EditorOwner, Omit<ComponentProps<'div'>, 'ref' | 'onChange' | 'children'> {
   ref: Ref<RichTextInputHandle | null>
@@ -32,6 +33,11 @@ function historyShortcut({ ctrlKey, metaKey, altKey, shiftKey, key, code }: Keyb
   if (letter === 'z') return shiftKey ? 'redo' : 'undo'
   return letter === 'y' && ctrlKey ? 'redo' : null
 }
+
+const ARROWS: Record<string, Direction> = { ArrowLeft: 'backward', ArrowRight: 'forward' }
+
+const plainArrow = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  ctrlKey || metaKey || altKey ? undefined : ARROWS[key]
 
 /** A field whose value is plain text, in which mentions stand as chips and shortcodes as moving pictures. */
 export function RichTextInput(props: RichTextInputProps) {
@@ -53,10 +59,10 @@ export function RichTextInput(props: RichTextInputProps) {
 
   function handleKeyDown(event: KeyboardEvent<HTMLDivElement>) {
     if (isImeComposing(event)) return
-    const direction = historyShortcut(event)
-    if (direction) editor.current?.travel(direction)
-    if (direction || (event.key === 'Backspace' && !event.metaKey && editor.current?.deleteAtom()))
-      event.preventDefault()
+    const travel = historyShortcut(event)
+    const step = plainArrow(event)
+    if (travel) editor.current?.travel(travel)
+    if (travel || (step && editor.current?.stepOver(step, event.shiftKey))) event.preventDefault()
     else element.onKeyDown?.(event)
   }
 

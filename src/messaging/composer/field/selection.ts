@@ -1,5 +1,4 @@
-import { isBlank } from '@/core/text/invisible'
-import { endOf, isAtom, piecesOf, type TextRange, toDomRange, toTextRange } from './serialize'
+import { caretTextOffset, type TextRange, toDomRange, toTextRange } from './serialize'
 
 export const caretAt = (offset: number): TextRange => ({ start: offset, end: offset })
 
@@ -25,15 +24,14 @@ function reveal(root: HTMLElement, range: Range): void {
   root.scrollTop += Math.max(0, caret.bottom + margin - field.bottom) + Math.min(0, caret.top - margin - field.top)
 }
 
-/** What one Backspace takes when only blanks stand between a chip or an emoticon and the caret. */
-export function atomBefore(root: HTMLElement, caret: number): TextRange | null {
-  const pieces = piecesOf(root)
-  const index = pieces.findLastIndex((piece) => piece.kind !== 'text' && piece.start < caret)
-  const atom = pieces[index]
-  if (!atom || !isAtom(atom)) return null
-  const following = pieces.slice(index + 1)
-  const stop = following.find((piece) => piece.kind !== 'text')?.start ?? endOf(pieces.at(-1))
-  const run = following.flatMap((piece) => (piece.start < stop ? piece.text : [])).join('')
-  if (!isBlank(run.slice(0, caret - endOf(atom)))) return null
-  return { start: atom.start, end: isBlank(run) ? stop : caret }
+/** The end of the selection that the arrow keys move. */
+export function movingEnd(root: HTMLElement): number | null {
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {}
+  return focusNode ? caretTextOffset(root, focusNode, focusOffset) : null
+}
+
+export function extendTo(root: HTMLElement, offset: number): void {
+  const place = toDomRange(root, caretAt(offset))
+  getSelection()?.extend(place.endContainer, place.endOffset)
+  reveal(root, place)
 }
