@@ -1,0 +1,171 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { tables } from '@/catalogues/tables'
+import { companies, invitees, people, type TestServer } from '../server/testing'
+import { accessibilityFaults } from './browser'
+import { journey } from './journey'
+
+const { base, product } = tables.en
+const button = (page: Page, name = '') => page.getByRole('button', { name, exact: true })
+const heading = (page: Page, name = '') => page.getByRole('heading', { name })
+const isInside = (page: Page, person: { name: string }) =>
+  page.getByRole('button', { name: person.name }).first().waitFor()
+const storedToken = (page: Page) => page.evaluate(() => localStorage.getItem('mirvox.auth.token'))
+const pathOf = (link = '') => link.replace(/^http:\/\/[^/]+/, '')
+const invitationOf = (server: TestServer, email: string) =>
+  pathOf(server.outbox().find((mail) => mail.to === email && mail.link?.includes('/invite/'))?.link)
+
+async function askForCode(page: Page, server: TestServer, email: string) {
+  await page.getByLabel('Work email').fill(email)
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Six-digit code').waitFor()
+  return server.outbox().find((mail) => mail.to === email && mail.code)?.code ?? ''
+}
+
+journey(
+  'a code signs in; a failing server is not blamed on the person, a wrong code is named',
+  async ({ open, server }) => {
+    const page = await open()
+    server.intercept('POST /kovra/auth/code/request', { status: 502, times: 1 })
+    await page.getByLabel('Work email').fill(people.owner.email)
+    await page.keyboard.press('Enter')
+    await page.getByText("Can't reach the server").waitFor()
+
+    const code = await askForCode(page, server, people.owner.email)
+    await page.keyboard.type(code === '000000' ? '111111' : '000000')
+    await page.getByText('That code is wrong').waitFor()
+    expect(await accessibilityFaults(page)).toEqual([])
+
+    await page.getByLabel('Six-digit code').fill(`${code.slice(0, 3)} ${code.slice(3)}`)
+    await isInside(page, people.owner)
+    await page.reload()
+    await isInside(page, people.owner)
+  },
+)
+
+journey('a one-time link works once and leaves the address', async ({ open, server }) => {
+  const path = pathOf(server.loginLink(people.admin.email))
+  const first = await open({ path })
+  await isInside(first, people.admin)
+  const second = await open({ path })
+  await second.getByText('no longer valid').waitFor()
+  expect([first.url(), second.url()]).toEqual([`${server.url}/`, `${server.url}/`])
+  await button(second, 'Sign in').click()
+  await second.getByLabel('Work email').waitFor()
+})
+
+journey('a token in a link replaces a session only once it has proved good', async ({ open, server }) => {
+  const page = await open({ as: people.owner, path: '/?first#token=forged' })
+  await isInside(page, people.owner)
+  expect(page.url()).not.toContain('forged')
+  expect(await storedToken(page)).not.toBe('forged')
+
+  const { token } = await server.signIn(people.admin.email)
+  server.intercept('GET /auth/me', {
+    status: 503,
+    times: 1,
+    when: ({ headers }) => headers.get('authorization') === `Bearer ${token}`,
+  })
+  await page.goto(`${server.url}/?second#token=${token}`)
+  await isInside(page, people.admin)
+  expect(await storedToken(page)).toBe(token)
+})
+
+journey('an outage signs nobody out; a revoked token does', async ({ open, server }) => {
+  const outage = server.intercept('GET /auth/me', { status: 503 })
+  const page = await open({ as: people.owner })
+  await page.getByText('Connecting to Kovra').waitFor()
+  outage.release()
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await isInside(page, people.owner)
+
+  const headers = { authorization: `Bearer ${await storedToken(page)}` }
+  await fetch(`${server.url}/api/auth/logout`, { method: 'POST', headers })
+  await page.reload()
+  await page.getByLabel('Work email').waitFor()
+  expect(await storedToken(page)).toBeNull()
+})
+
+journey(
+  'an invitation survives the wrong account, a sign-out and a reload, and joins by itself',
+  async ({ open, server }) => {
+    const page = await open({ as: people.englishOwner, path: invitationOf(server, invitees.pending) })
+    await heading(page, 'Wrong account').waitFor()
+    const headers = { authorization: `Bearer ${await storedToken(page)}` }
+    await button(page, 'Sign out').click()
+    await page.getByText('invited you to').waitFor()
+    expect((await fetch(`${server.url}/api/auth/me`, { headers })).status).toBe(401)
+
+    await page.reload()
+    await page.keyboard.type(await askForCode(page, server, invitees.pending))
+    await heading(page, 'Welcome to 松间陶作').waitFor()
+    expect(server.requests.filter((line) => line.endsWith('/accept'))).toHaveLength(1)
+    await button(page, 'Enter Kovra').click()
+    await page.getByRole('navigation').first().waitFor()
+  },
+)
+
+journey('every state that bars the way says why, in light and dark', async ({ open, server }) => {
+  const states: [path: string, title: string | undefined, as?: { email: string }][] = [
+    ['/invite/unknown', base['inviteAccept.linkBrokenTitle']],
+    [invitationOf(server, invitees.revoked), base['inviteAccept.revokedTitle']],
+    [invitationOf(server, invitees.expired), base['inviteAccept.expiredTitle']],
+    [invitationOf(server, invitees.consumed), base['inviteAccept.usedTitle']],
+    [invitationOf(server, invitees.link), 'already in 松间陶作', people.owner],
+    ['/?waitlist=1&email=<b>w</b>', base['waitlist.confirmedTitle']],
+    ['/#suspended=1&reason=Late', base['waitlist.suspendedTitle']],
+    ['/?webonly=1#error=%25zz', 'Sign in to Kovra'],
+    ['/invite/%E0%A4%A', 'Welcome to Kovra'],
+    ['/login/%?e=%', 'Welcome to Kovra'],
+    ['/', 'Not in a company yet', people.operator],
+  ]
+  for (const [index, [path, title, as]] of states.entries()) {
+    const page = await open({ path, as, dark: index % 2 === 1 })
+    await heading(page, title).waitFor()
+    expect(await accessibilityFaults(page), path).toEqual([])
+    await page.close()
+  }
+})
+
+journey('a dead invitation does not bar a visitor from signing in', async ({ open }) => {
+  const page = await open({ path: '/invite/unknown' })
+  await button(page, 'Continue to Kovra').click()
+  await page.reload()
+  await heading(page, 'Welcome to Kovra').waitFor()
+})
+
+journey('a person who is removed lands outside at once, and can found a company', async ({ open, server }) => {
+  const page = await open({ as: people.member })
+  await isInside(page, people.member)
+  await expect.poll(() => server.socketCount(people.member.id)).toBe(1)
+  const owner = await server.signIn(people.owner.email)
+  await owner.delete(`/companies/${companies.songjian}/members/${people.member.id}`)
+  await page.getByRole('textbox', { name: base['company.workspaceNamePh'] }).fill('小满工作室')
+  await page.keyboard.press('Enter')
+  await isInside(page, people.member)
+})
+
+journey('a client that is too old sees only the way to update', async ({ open, server }) => {
+  const compatibility = { status: 'unsupported', minimum: '2.0.0' }
+  server.intercept('GET /kovra/client-policy', {
+    body: { compatibility, client: {}, downloadUrl: 'javascript:alert(1)' },
+  })
+  const page = await open({ as: people.owner })
+  await page.getByText(product['client.contactAdmin'] ?? '').waitFor()
+  expect(await page.getByRole('navigation').count()).toBe(0)
+})
+
+journey('a dedicated computer lends its window to the sign-in, and tells the desktop app', async ({ open }) => {
+  const modes: unknown[] = []
+  const page = await open({
+    async prepare(page) {
+      await page.exposeFunction('setMode', (mode: unknown) => modes.push(mode))
+      await page.addInitScript(`window.mirvox = {
+        isDesktop: true, kovraWindow: { setMode }, computerHelper: { status: async () => ({ purpose: 'host' }) } }`)
+    },
+  })
+  await button(page, product['host.openWorkbench']).click()
+  await button(page, 'Back to this computer').click()
+  const host = { mode: 'host', canManage: true }
+  await expect.poll(() => modes).toEqual([host, { mode: 'signin', canManage: false }, host])
+})
