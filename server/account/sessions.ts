@@ -10,7 +10,7 @@ export interface Identity {
 
 export function openSession({ db }: App, userId: string): string {
   const token = newSecret()
-  db.sessions.remove(...db.sessions.by('user', userId).filter((session) => hasPassed(session.expiresAt)))
+  db.sessions.remove(db.sessions.by('user', userId).filter((session) => hasPassed(session.expiresAt)))
   db.sessions.put({ id: hashOf(token), userId, expiresAt: fromNow(90 * DAY) })
   return token
 }
@@ -23,5 +23,5 @@ export function identify({ db }: App, sessionId: string): Identity | undefined {
 
 export function endSessions({ db, hub }: App, sessions: readonly SessionRecord[]): void {
   for (const session of sessions) hub.disconnect(session.id)
-  db.sessions.remove(...sessions)
+  db.sessions.remove(sessions)
 }

@@ -1,9 +1,9 @@
 import type { Identity } from '../account/sessions'
 import type { App } from '../app'
 import { companiesOf, memberOf } from '../company/membership'
-import type { CompanyRecord, MemberRecord } from '../store/records'
+import type { CompanyRecord, MemberRecord, OfCompany } from '../store/records'
 import type { Body } from './body'
-import { forbidden, Refusal } from './refusal'
+import { forbidden, found, Refusal } from './refusal'
 
 /** One request, with the whole server at hand. */
 export interface OpenCall extends App {
@@ -48,3 +48,13 @@ export const signedIn = (address: Address, handle: (call: PersonCall) => unknown
 /** The company is the address's `:companyId`, else the one in the header, else the person's first. */
 export const inCompany = (address: Address, handle: (call: Call) => unknown) =>
   signedIn(address, (call) => handle(asMember(call, call.param('companyId') || call.header('x-company-id'))))
+
+/** The record that the address names, if it is this company's. */
+export function recordOf<Record extends OfCompany>(
+  call: Call,
+  table: { get(id: string): Record | undefined },
+  what: string,
+): Record {
+  const record = table.get(call.param('id'))
+  return found(record?.companyId === call.company.id && record, what)
+}

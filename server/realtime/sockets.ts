@@ -5,10 +5,12 @@ import { type Identity, identify } from '../account/sessions'
 import type { App } from '../app'
 import { Body } from '../http/body'
 import { Refusal } from '../http/refusal'
+import { relayMention } from '../work/documents'
 import type { Connection } from './hub'
 
 const frameHandlers = new Map<unknown, (app: App, connection: Connection, frame: Body) => void>([
   ['presence', ({ presence }, connection, frame) => presence.report(connection, frame.flag('foreground'))],
+  ['doc.mention.notify', (app, { userId }, frame) => relayMention(app, userId, frame)],
 ])
 
 function hear(app: App, connection: Connection, text: string): void {

@@ -56,7 +56,7 @@ export const employees = {
 
 /** Of the first company and seen by its owner, unless the name says otherwise. */
 export const conversations = {
-  /** Pinned, in a project, about 200 messages with every kind of content. */
+  /** Pinned, in a project, over 220 messages with every kind of content. */
   launch: 'c-launch',
   /** Owner, admin, member and two employees; short, and read by all. */
   care: 'c-care',

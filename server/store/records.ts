@@ -175,9 +175,9 @@ export interface CardRecord extends OfCompany, Omit<BoardCard, 'commentCount'> {
 }
 
 export interface EventRecord extends OfCompany, CalendarEvent {
-  /** The last occurrences that were dealt with, so that a restart neither repeats nor skips one. */
+  /** What has been dealt with, so that a restart neither repeats nor skips it. */
   remindedOf?: Iso
-  firedFor?: Iso
+  firedAt?: Iso
   failedAt?: Iso
 }
 

@@ -38,8 +38,9 @@ export class Table<Record extends Row, Group extends string = never> {
     return this.put({ ...current, ...patch })
   }
 
-  remove(...records: readonly Row[]): void {
-    for (const { id } of records.toReversed()) this.change(id, null)
+  /** Last first, so that undoing it restores their order. */
+  remove(records: Row | readonly Row[]): void {
+    for (const { id } of [records].flat().reverse()) if (this.records.has(id)) this.change(id, null)
   }
 
   /** Takes a record as the journal holds it, without saving it again. */

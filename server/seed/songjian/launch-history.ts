@@ -41,7 +41,7 @@ const rounds: [daysAgo: number, ways: Exchange[]][] = [
     ],
   ],
   [
-    13,
+    14,
     [
       ({ name, fix, grams }) => [
         ['gu', `${name}第二版，${fix}。`],
@@ -52,6 +52,23 @@ const rounds: [daysAgo: number, ways: Exchange[]][] = [
         ['chen', `${name}复样看过了，${fix}，手感好很多。`],
         ['zhou', '克重给我一下，要算运费。'],
         ['chen', `${grams} 克，不含盒。`],
+      ],
+    ],
+  ],
+  [
+    12,
+    [
+      ({ name, stock }) => [
+        ['he', `${name}大货出窑，合格 **${stock}** 件。`],
+        ['gu', '微瑕的另放了一架，留给市集。'],
+      ],
+      ({ name, stock }) => [
+        ['gu', `${name}烧好了，挑出来 ${stock} 件。`],
+        ['shen', '给我留两件最好的，明天拍。'],
+      ],
+      ({ name }) => [
+        ['chen', `${name}的大货我抽了十件，和定稿样一致。`],
+        ['he', '那我下午来拉。'],
       ],
     ],
   ],

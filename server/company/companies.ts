@@ -1,0 +1,75 @@
+import type { Member } from '@/core/api/companies'
+import type { App } from '../app'
+import { conflict, forbidden, found, invalid } from '../http/refusal'
+import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { newId } from '../ids'
+import type { MemberRecord } from '../store/records'
+import { now } from '../time'
+import { companiesOf, memberOf, membersOf, requireManager, requireOwner } from './membership'
+import { avatarUrlOf } from './participants'
+import { announceMembership, depart, join } from './roster'
+
+function createCompany(call: PersonCall) {
+  if (call.settings.platformProvisioning) throw forbidden('Companies are set up by the platform', 'self_serve_disabled')
+  const id = newId('co-')
+  const name = call.body.text('name', 80)
+  const slug = [...(name.toLowerCase().match(/[a-z0-9]+/g) ?? []), id.slice(-6)].join('-')
+  const language = /\p{Script=Han}/u.test(name) ? 'zh-CN' : 'en'
+  const plan = { flags: { kovra_group_admin: true }, platformProvisioning: false, presignsUploads: true }
+  call.db.companies.put({ id, name, slug, language, createdAt: now(), ...plan })
+  join(call, id, call.user.id, 'owner')
+  return { id, name, slug, role: 'owner' }
+}
+
+export function eraseCompany(app: App, companyId: string, byUserId: string): void {
+  const { db, store, vault } = app
+  announceMembership(app, companyId, 'workspace_deleted', byUserId)
+  for (const file of db.files.all()) if (file.companyId === companyId) store.afterSave(() => vault.erase(file))
+  for (const table of Object.values(db)) {
+    table.remove(table.all().filter((record) => 'companyId' in record && record.companyId === companyId))
+  }
+  db.companies.remove({ id: companyId })
+}
+
+function toMember(app: App, { userId, role, joinedAt }: MemberRecord): Member {
+  const user = found(app.db.users.get(userId), 'Member')
+  return { id: userId, name: user.name, email: user.email, role, avatarUrl: avatarUrlOf(app, user), joinedAt }
+}
+
+function otherThanOwner(call: Call): MemberRecord {
+  const member = found(memberOf(call, call.company.id, call.param('id')), 'Member')
+  if (member.role === 'owner') throw forbidden('The owner stays the owner')
+  return member
+}
+
+export const companyRoutes = [
+  signedIn('GET /companies', (call) => companiesOf(call, call.user.id)),
+  signedIn('POST /companies', createCompany),
+
+  inCompany('DELETE /companies/:companyId', (call) => {
+    requireOwner(call.member)
+    if (call.body.rawText('confirmation') !== call.company.name) throw invalid('That is not the company’s name')
+    const next = companiesOf(call, call.user.id).find(({ id }) => id !== call.company.id)
+    if (!next) throw conflict('Your only company cannot be deleted')
+    eraseCompany(call, call.company.id, call.user.id)
+    return { nextCompanyId: next.id }
+  }),
+
+  inCompany('GET /companies/:companyId/members', (call) =>
+    membersOf(call, call.company.id).map((member) => toMember(call, member)),
+  ),
+
+  inCompany('PATCH /companies/:companyId/members/:id', (call) => {
+    requireOwner(call.member)
+    const member = call.db.members.update(otherThanOwner(call), { role: call.body.oneOf('role', ['member', 'admin']) })
+    announceMembership(call, call.company.id, 'role_changed', member.userId)
+    return { member: toMember(call, member) }
+  }),
+
+  inCompany('DELETE /companies/:companyId/members/:id', (call) => {
+    requireManager(call.member)
+    const member = otherThanOwner(call)
+    if (member.role === 'admin') requireOwner(call.member)
+    depart(call, member)
+  }),
+]

@@ -1,0 +1,75 @@
+import type { AgentAccess, PrivateDmNotice } from '@/core/api/groups'
+import type { UsableAgents } from '@/core/api/participants'
+import { isManager, requireManager } from '../company/membership'
+import { employeesOf } from '../company/participants'
+import { conflict, forbidden } from '../http/refusal'
+import { type Call, inCompany, recordOf } from '../http/route'
+import { newId } from '../ids'
+import { myConversation } from '../messaging/access'
+import { partnerIn } from '../messaging/views'
+import type { EmployeeRecord } from '../store/records'
+import { DAY, fromNow, now } from '../time'
+import { isPending } from '../work/approvals'
+import { mayUse } from './scope'
+
+const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
+
+function accessTo({ db, member, user }: Call, employee: EmployeeRecord): AgentAccess {
+  const { id, name, scope, companyId } = employee
+  const usable = mayUse(member, employee)
+  const pending = db.approvals
+    .by('company', companyId)
+    .find((each) => each.kind === 'agent_use' && each.agentId === id && each.requesterId === user.id && isPending(each))
+  return {
+    enforced: Boolean(scope),
+    usable,
+    canRequest: !usable && Boolean(scope?.takesRequests),
+    canManage: isManager(member),
+    pending: pending ? { expiresAt: pending.expiresAt } : null,
+    agent: { id, name, department: scope?.department ?? null },
+  }
+}
+
+export const employeeAccessRoutes = [
+  inCompany('GET /kovra/usable-agents', (call): UsableAgents => {
+    const outOfScope = employeesOf(call, call.company.id).filter((employee) => !mayUse(call.member, employee))
+    return { outOfScope: outOfScope.map(({ id }) => id), headOf: [], canReadBudgets: isManager(call.member) }
+  }),
+
+  inCompany('GET /kovra/agent-access/:id', (call) => accessTo(call, namedEmployee(call))),
+
+  inCompany('POST /kovra/agent-access/:id/requests', (call) => {
+    const employee = namedEmployee(call)
+    const { pending, canRequest } = accessTo(call, employee)
+    if (pending) throw conflict('A request is already waiting', 'approval_pending')
+    if (!canRequest) throw forbidden('Access to this employee cannot be requested')
+    call.db.approvals.put({
+      id: newId('approval-'),
+      companyId: employee.companyId,
+      kind: 'agent_use',
+      status: 'pending',
+      summary: call.body.optionalText('reason', 500) ?? '',
+      requesterId: call.user.id,
+      agentId: employee.id,
+      createdAt: now(),
+      expiresAt: fromNow(7 * DAY),
+      deciderId: null,
+      decidedAt: null,
+      decisionNote: null,
+    })
+  }),
+
+  inCompany('GET /kovra/conversations/:id/private-dm', (call): PrivateDmNotice => {
+    const conversation = myConversation(call)
+    const { kovra_private_dm_memory: remembers, kovra_private_dm_sessions: splits } = call.company.flags
+    const withEmployee = conversation.kind === 'direct' && call.db.employees.get(partnerIn(conversation, call.user.id))
+    const show = Boolean(withEmployee && remembers)
+    return { show, split: show && splits === true }
+  }),
+
+  // Scripts carry nothing from one answer to the next, so every session is a new one already.
+  inCompany('POST /kovra/agents/:id/new-session', (call) => {
+    requireManager(call.member)
+    namedEmployee(call)
+  }),
+]

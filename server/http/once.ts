@@ -1,0 +1,22 @@
+import { pairId } from '../ids'
+import type { Row } from '../store/table'
+import { found } from './refusal'
+import type { Call } from './route'
+
+/** A create that is repeated with the same `requestId` answers the first record, and makes no second. */
+export function createOnce<Record extends Row>(
+  call: Call,
+  kind: string,
+  table: { get(id: string): Record | undefined },
+  create: () => Record,
+): Record {
+  const { db, body, company, user } = call
+  const requestId = body.optionalText('requestId', 200)
+  if (!requestId) return create()
+  const id = pairId(company.id, user.id, kind, requestId)
+  const receipt = db.receipts.get(id)
+  if (receipt) return found(table.get(receipt.recordId), kind)
+  const record = create()
+  db.receipts.put({ id, companyId: company.id, recordId: record.id })
+  return record
+}

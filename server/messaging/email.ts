@@ -1,0 +1,92 @@
+import { isEmailAddress, userByEmail } from '../account/sign-in'
+import { memberOf } from '../company/membership'
+import { isParticipant, nameOf } from '../company/participants'
+import { requireAddressable } from '../employees/scope'
+import { wakeEmployee } from '../employees/turns'
+import { readFileKeys } from '../files/attachments'
+import { found, invalid } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import type { ConversationRecord } from '../store/records'
+import { myMessage } from './access'
+import { openConversation, postMessage } from './post'
+
+const MAX_RECIPIENTS = 50
+
+/** A colleague has an id, an outsider only an address, and an employee only an id. */
+interface Recipient {
+  id?: string
+  address?: string
+}
+
+function toRecipient(call: Call, entry: string): Recipient {
+  if (isParticipant(call, call.company.id, entry)) return { id: entry, address: call.db.users.get(entry)?.email }
+  if (!isEmailAddress(entry)) throw invalid(`“${entry}” is neither a colleague nor an e-mail address`)
+  const address = entry.toLowerCase()
+  const user = userByEmail(call, address)
+  return { id: user && memberOf(call, call.company.id, user.id)?.userId, address }
+}
+
+function readRecipients(call: Call, field: 'to' | 'cc'): Recipient[] {
+  const recipients = call.body.texts(field, 254).map((entry) => toRecipient(call, entry))
+  if (recipients.length > MAX_RECIPIENTS) throw invalid(`At most ${MAX_RECIPIENTS} recipients`)
+  for (const { id } of recipients) if (id) requireAddressable(call, id)
+  return recipients
+}
+
+const unique = (values: (string | undefined)[]) => [...new Set(values.flatMap((value) => value ?? []))]
+
+function partiesOf(recipients: Recipient[]): Pick<ConversationRecord, 'members' | 'addresses'> {
+  return {
+    members: unique(recipients.map(({ id }) => id)),
+    addresses: unique(recipients.map(({ id, address }) => (id ? undefined : address))),
+  }
+}
+
+function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]) {
+  const { body, user } = call
+  const text = body.text('body', 100_000)
+  const labels = (recipients: Recipient[]) =>
+    unique(recipients.map(({ id, address }) => address ?? (id && nameOf(call, id))))
+  const email = { direction: 'out' as const, subject, from: user.email, to: labels(to), cc: labels(cc) }
+  postMessage(call, thread, {
+    authorId: user.id,
+    kind: 'email',
+    body: text,
+    email,
+    fileKeys: readFileKeys(call, body.objects('attachments')),
+  })
+  for (const address of unique([...to, ...cc].map((recipient) => recipient.address))) {
+    call.outbox.send({ to: address, kind: 'email', subject, text })
+  }
+  return { conversationId: thread.id }
+}
+
+export const emailRoutes = [
+  inCompany('POST /email/send', (call) => {
+    const [to, cc] = [readRecipients(call, 'to'), readRecipients(call, 'cc')]
+    if (to.length === 0) throw invalid('An e-mail needs a recipient')
+    const title = call.body.text('subject', 200)
+    const parties = partiesOf([{ id: call.user.id }, ...to, ...cc])
+    const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })
+    for (const id of partiesOf(to).members)
+      if (call.db.employees.get(id)) wakeEmployee(call, thread, id, call.body.rawText('body', Infinity))
+    return deliver(call, thread, title, to, cc)
+  }),
+
+  inCompany('POST /email/reply/:messageId', (call) => {
+    const { message, conversation } = myMessage(call)
+    const { subject } = found(message.email, 'E-mail')
+    const others = conversation.members.filter((id) => id !== call.user.id && isParticipant(call, call.company.id, id))
+    const to = [...(conversation.addresses ?? []), ...others].map((entry) => toRecipient(call, entry))
+    const cc = readRecipients(call, 'cc')
+    const thread = call.db.conversations.update(conversation, partiesOf([{ id: call.user.id }, ...to, ...cc]))
+    call.hub.emit(thread, { type: 'group.pulled', conversationId: thread.id })
+    return deliver(call, thread, /^re:/i.test(subject) ? subject : `Re: ${subject}`, to, cc)
+  }),
+
+  // Mail is plain text here.
+  inCompany('GET /email/:messageId/html', (call) => {
+    found(myMessage(call).message.email, 'E-mail')
+    return new Response(null, { status: 204 })
+  }),
+]

@@ -1,0 +1,41 @@
+import type { ApiWhisperMessage, ApiWhisperThread } from '@/core/api/whispers'
+import { requireOwner } from '../company/membership'
+import { found } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import { newestFirst } from '../time'
+import { lastActivity, messagesOf } from './views'
+
+function threadsFor({ db, company, member }: Call) {
+  requireOwner(member)
+  return db.conversations.by('company', company.id).filter(({ kind }) => kind === 'whisper')
+}
+
+export const privateThreadRoutes = [
+  inCompany('GET /peek/agent-chats', (call) => {
+    const threads = threadsFor(call).map(
+      (thread): ApiWhisperThread => ({
+        id: thread.id,
+        kind: thread.members.length > 2 ? 'group' : 'direct',
+        members: thread.members,
+        title: thread.title || null,
+        about: thread.topic,
+        msgCount: messagesOf(call, thread).length,
+        createdAt: thread.createdAt,
+        updatedAt: lastActivity(call, thread),
+      }),
+    )
+    return newestFirst(threads, (thread) => thread.updatedAt)
+  }),
+
+  inCompany('GET /peek/agent-chats/:id/messages', (call): ApiWhisperMessage[] => {
+    const thread = found(
+      threadsFor(call).find(({ id }) => id === call.param('id')),
+      'Thread',
+    )
+    return messagesOf(call, thread).map(
+      ({ id, conversationId, authorId, kind, body, sequence, tool = null, createdAt }) => {
+        return { id, conversationId, authorId, kind, body, sequence, tool, createdAt }
+      },
+    )
+  }),
+]

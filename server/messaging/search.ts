@@ -1,0 +1,68 @@
+import type { MessageHit, SearchResults } from '@/core/api/search'
+import { mentionIdsToNames } from '@/core/text/mentions'
+import { membersOf } from '../company/membership'
+import { employeesOf, nameOf, personOf } from '../company/participants'
+import { type Call, inCompany } from '../http/route'
+import type { ConversationRecord, MessageRecord } from '../store/records'
+import { newestFirst } from '../time'
+import { conversationsOf } from './access'
+import { cut, lastActivity, messagesOf, toConversationRef } from './views'
+
+const MAX_HITS = 8
+const MAX_MESSAGE_HITS = 20
+const LEAD_IN = 24
+
+const textOf = ({ kind, body, poll }: MessageRecord) => (kind === 'system' ? '' : (poll?.question ?? body))
+
+/** Begins shortly before the match, so that a list shows it. */
+function snippetOf(text: string, query: string): string {
+  const start = text.toLowerCase().indexOf(query) - LEAD_IN
+  return cut(start > 0 ? `…${text.slice(start).replace(/^\p{Cs}/u, '')}` : text, 160)
+}
+
+function search(call: Call, query: string): SearchResults {
+  const { company, user, db } = call
+  const matches = (text: string | null | undefined) => Boolean(query && text?.toLowerCase().includes(query))
+  const ids = [
+    ...membersOf(call, company.id).map(({ userId }) => userId),
+    ...employeesOf(call, company.id).map(({ id }) => id),
+  ]
+  const people = ids.flatMap((id) => personOf(call, company.id, id) ?? [])
+  const peopleById = Object.fromEntries(people.map((person) => [person.id, person]))
+  const conversations = newestFirst(conversationsOf(call), (conversation) => lastActivity(call, conversation))
+
+  const titled = conversations
+    .map((each) => ({
+      ...toConversationRef(call, each, user.id),
+      members: each.members,
+      projectName: db.projects.get(each.projectId)?.name,
+    }))
+    .filter(({ title }) => matches(title))
+
+  const hitsIn = (conversation: ConversationRecord) =>
+    messagesOf(call, conversation)
+      .filter((message) => matches(textOf(message)))
+      .slice(-MAX_MESSAGE_HITS)
+      .reverse()
+      .map(
+        (message): MessageHit => ({
+          id: message.id,
+          conversationId: conversation.id,
+          conversationTitle: toConversationRef(call, conversation, user.id).title,
+          authorName: nameOf(call, message.authorId) ?? null,
+          snippet: snippetOf(mentionIdsToNames(textOf(message), peopleById), query),
+          createdAt: message.createdAt,
+        }),
+      )
+
+  return {
+    participants: people.filter(({ name, role }) => matches(name) || matches(role)).slice(0, MAX_HITS),
+    rooms: titled.filter(({ kind }) => kind !== 'group').slice(0, MAX_HITS),
+    groups: titled.filter(({ kind }) => kind === 'group').slice(0, MAX_HITS),
+    messages: newestFirst(conversations.flatMap(hitsIn), (hit) => hit.createdAt).slice(0, MAX_MESSAGE_HITS),
+  }
+}
+
+export const searchRoutes = [
+  inCompany('GET /search', (call) => search(call, (call.query('q') ?? '').trim().toLowerCase())),
+]

@@ -1,0 +1,68 @@
+import type { ActivityItem, AiContribution } from '@/core/api/activity'
+import { mentionIdsToNames } from '@/core/text/mentions'
+import { participantsFor, personOf } from '../company/participants'
+import type { Call } from '../http/route'
+import { cut, messagesOf, toConversationRef } from '../messaging/views'
+import type { BoardRecord, ConversationRecord, DocumentRecord, RunRecord } from '../store/records'
+import { newestFirst } from '../time'
+import { cardsOn } from './boards'
+
+const MAX_ITEMS = 10
+
+export interface Sources {
+  conversations: ConversationRecord[]
+  documents: DocumentRecord[]
+  boards: readonly BoardRecord[]
+}
+
+/** One line for each conversation, so that a lively one doesn't crowd out the rest. */
+export function activityOf(call: Call, { conversations, documents, boards }: Sources): ActivityItem[] {
+  const actor = (id: string) => personOf(call, call.company.id, id)
+  const byId = Object.fromEntries(participantsFor(call, call.member).map((each) => [each.id, each]))
+
+  const written = conversations.flatMap((conversation): ActivityItem[] => {
+    const message = messagesOf(call, conversation).findLast(({ kind, body }) => kind === 'text' && body)
+    if (!message) return []
+    const { id, authorId, body, createdAt: at } = message
+    const kind = call.db.employees.get(authorId) ? 'agent_message' : 'human_message'
+    const where = toConversationRef(call, conversation, call.user.id)
+    return [
+      {
+        id,
+        kind,
+        at,
+        actor: actor(authorId),
+        conversation: where,
+        messageId: id,
+        excerpt: cut(mentionIdsToNames(body, byId), 160),
+      },
+    ]
+  })
+
+  const edited = documents.map(({ id, title, createdAt, updatedAt, updatedBy }): ActivityItem => {
+    const kind = updatedAt > createdAt ? 'document_updated' : 'document_created'
+    return { id, kind, at: updatedAt, actor: actor(updatedBy), document: { id, title } }
+  })
+
+  const commented = boards
+    .flatMap((board) => cardsOn(call, board))
+    .flatMap(({ id, boardId, title, comments }) =>
+      comments.map(
+        (comment): ActivityItem => ({
+          id: comment.id,
+          kind: 'card_comment',
+          at: comment.createdAt,
+          actor: actor(comment.authorId),
+          card: { id, boardId, title },
+          excerpt: comment.body,
+        }),
+      ),
+    )
+
+  return newestFirst([...written, ...edited, ...commented], (item) => item.at).slice(0, MAX_ITEMS)
+}
+
+export const contributionOf = (runs: readonly RunRecord[]): AiContribution => ({
+  activeHours: Math.round(runs.reduce((sum, run) => sum + run.seconds, 0) / 360) / 10,
+  completedRuns: runs.filter((run) => !run.failed).length,
+})

@@ -1,0 +1,99 @@
+import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/projects'
+import type { WorkRow } from '@/core/api/work-items'
+import { isParticipant, personOf } from '../company/participants'
+import { type Call, inCompany, recordOf } from '../http/route'
+import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'
+import type { ProjectRecord } from '../store/records'
+import { activityOf, contributionOf } from './activity'
+import { boardsOf, workOn } from './boards'
+import { documentsOf, toDocumentRow } from './documents'
+
+const FIRST_MEMBERS = 3
+
+function countsOf(work: WorkRow[]): WorkCounts {
+  const count = (status: WorkRow['status']) => work.filter((row) => row.status === status).length
+  return { todo: count('todo'), doing: count('doing'), done: count('done') }
+}
+
+/** Whoever is in one of its chats or has one of its cards belongs to a project. */
+function survey(call: Call, { companyId, ...record }: ProjectRecord) {
+  const isItsOwn = ({ projectId }: { projectId?: string | null }) => projectId === record.id
+  const conversations = call.db.conversations.by('company', companyId).filter(isItsOwn)
+  const boards = boardsOf(call).filter(isItsOwn)
+  const work = workOn(call, boards)
+  const workCounts = countsOf(work)
+  const idsBySource = {
+    conversation: conversations.flatMap(({ members }) => members),
+    assignee: work.flatMap(({ assignee }) => assignee?.id ?? []),
+  }
+  const members = [...new Set(Object.values(idsBySource).flat())].flatMap((id): ProjectMember[] => {
+    const person = isParticipant(call, companyId, id) && personOf(call, companyId, id)
+    const sources = (['conversation', 'assignee'] as const).filter((source) => idsBySource[source].includes(id))
+    return person ? [{ person, sources, projectRole: null }] : []
+  })
+  const project: Project = { ...record, conversationCount: conversations.length }
+  const progress = work.length > 0 ? { done: workCounts.done, total: work.length } : undefined
+  return {
+    project,
+    conversations,
+    boards,
+    work,
+    workCounts,
+    progress,
+    members,
+    documents: documentsOf(call).filter(isItsOwn),
+  }
+}
+
+export function projectRows(call: Call, status: string): ProjectRow[] {
+  const records = call.db.projects
+    .by('company', call.company.id)
+    .filter((each) => status === 'all' || each.status === status)
+  return records.map((record) => {
+    const { project, progress, workCounts, members, work } = survey(call, record)
+    return {
+      project,
+      status: project.status,
+      progress,
+      workCounts,
+      members: members.slice(0, FIRST_MEMBERS).map(({ person }) => person),
+      memberCount: members.length,
+      conversationCount: project.conversationCount,
+      lastActivityAt: work[0]?.updatedAt,
+      restricted: false,
+    }
+  })
+}
+
+function overview(call: Call): ProjectOverview {
+  const { db, user, company } = call
+  const { project, progress, workCounts, members, work, boards, documents, conversations } = survey(
+    call,
+    recordOf(call, db.projects, 'Project'),
+  )
+  const mine = conversations.filter((conversation) => conversation.members.includes(user.id))
+  const runs = db.runs.by('company', company.id).filter((run) => mine.some(({ id }) => id === run.conversationId))
+  return {
+    project,
+    stats: { progress, workCounts, aiContribution: mine.length > 0 ? contributionOf(runs) : null },
+    members,
+    memberSource: 'derived',
+    conversations: mine.map((conversation) => ({
+      ...toConversationRef(call, conversation, user.id),
+      memberCount: conversation.members.length,
+      updatedAt: lastActivity(call, conversation),
+      unreadCount: unreadCount(call, conversation, user.id),
+    })),
+    work,
+    documents: documents.map((document) => toDocumentRow(call, document)),
+    boards: boards.map((board) => ({ id: board.id, title: board.title, workCounts: countsOf(workOn(call, [board])) })),
+    events: [],
+    activity: activityOf(call, { conversations: mine, documents, boards }),
+  }
+}
+
+export const projectRoutes = [
+  inCompany('GET /projects', (call) => projectRows(call, 'all').map(({ project }) => project)),
+  inCompany('GET /kovra/projects', (call) => ({ rows: projectRows(call, call.query('status') || 'active') })),
+  inCompany('GET /kovra/projects/:id/overview', overview),
+]
