@@ -1,4 +1,5 @@
-import type { AgentAccess, PrivateDmNotice } from '@/core/api/groups'
+import type { AgentAccess } from '@/core/api/agent-access'
+import type { PrivateDmNotice } from '@/core/api/groups'
 import type { UsableAgents } from '@/core/api/participants'
 import { isManager, requireManager } from '../company/membership'
 import { employeesOf } from '../company/participants'
