@@ -62,6 +62,7 @@ test.each([
     const listed = await otherDevice.get<ApiConversation[]>('/conversations')
     expect(listed.find(({ id }) => id === CHAT)?.unreadCount).toBe(0)
     expect(page.findConversation(ELSEWHERE)).toMatchObject({ title: 'Renamed', preview: 'Renamed: two' })
+    expect(page.useWhispers.getState().list).toEqual(await otherDevice.get('/peek/agent-chats'))
   })
   await expectSameAsFreshLoad(page)
 })
@@ -78,7 +79,8 @@ test('what changed during an outage, and on another device, is there afterwards'
   await until(() => {
     const { messages, whispers } = holdings(page)
     expect(page.findConversation(ELSEWHERE)?.muted).toBe(true)
-    expect(JSON.stringify([messages.at(-1), whispers.pair])).toMatch(/🎯/)
+    expect(JSON.stringify([messages.at(-1), whispers.pair])).toMatch(/🎯.*between us/)
+    expect(whispers.list[0]?.id).toBe(conversations.privatePair)
   })
   await expectSameAsFreshLoad(page)
 })
