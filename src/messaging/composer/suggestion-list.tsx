@@ -29,7 +29,7 @@ export function SuggestionList<Item>({ suggestions, label, above, row }: Suggest
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus in the field
     <div className="kv-popover kv-suggestions" data-above={above} onMouseDown={keepFocus}>
       {above && <p className="kv-cut">{label}</p>}
-      <div id={id} role="listbox" aria-label={label}>
+      <div id={id} role="listbox" aria-label={label} tabIndex={active < 0 ? -1 : 0}>
         {items.map((item, index) => {
           const { key, face, title, hint, aside } = row(item)
           return (

@@ -37,11 +37,11 @@ export function useSuggestions<Item>(options: SuggestionOptions<Item>) {
   /** Whether the list took the key. */
   function handleKey(event: KeyboardEvent): boolean {
     if (!open) return false
-    const pick = activeItem === undefined || event.shiftKey ? undefined : () => onPick(activeItem)
+    const pick = activeItem === undefined ? undefined : () => onPick(activeItem)
     runKeyAction(event, {
       ArrowDown: () => setActive((active + 1) % items.length),
       ArrowUp: () => setActive((active > 0 ? active : items.length) - 1),
-      Enter: pick,
+      Enter: event.shiftKey ? undefined : pick,
       Tab: pick,
     })
     return event.defaultPrevented
