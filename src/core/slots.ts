@@ -1,4 +1,5 @@
 import type { ComputerAgent } from './chat/conversation-agents'
+import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
 
 type NoProps = Record<never, never>
@@ -13,6 +14,43 @@ export interface Slots {
   HostConsole: { onOpenWorkbench(): void }
 
   // Pages
+  TodoPage: NoProps
+  WorkPage: { tab?: string; mobile?: boolean }
+  WorkItemPage: { workItemId?: string }
+  ApprovalsPage: NoProps
+  BudgetsPage: { mobile?: boolean }
+  ProjectsPage: NoProps
+  ProjectDetailPage: { projectId?: string; tab?: string }
+  ShippingView: NoProps
+  RequirementsPage: { requirementId?: string | null }
+  ConveneView: NoProps
+  EmployeesPage: NoProps
+  EmployeeDetailPage: { agentId?: string }
+  ObservabilityView: NoProps
+  KnowledgePage: { tab?: string; focusItemId?: string }
+  AssetsPage: { tab?: string }
+  CalendarView: NoProps
+  MobileCalendar: NoProps
+  DocumentsView: NoProps
+  MobileLibrary: NoProps
+  AdminPage: { tab?: string; channel?: string; agentId?: string; mobile?: boolean }
+
+  // Over a shell
+  DesktopOverlay: Omit<ComputerPanelSession, 'tab' | 'activeTab'> & {
+    initialTab?: ComputerPanelTab
+    presentation: PanelPresentation
+    canDock: boolean
+    dockWidth: number
+    onMinimize(): void
+    onToggleDock(): void
+    onResizeDock(width: number): void
+    onTabChange(tab: ComputerPanelTab): void
+    onClose(): void
+  }
+  MobileLiveCallOverlay: NoProps
+  DocumentEditor: { documentId: string; variant?: 'peek'; onClose?(): void }
+  BoardPeek: { boardId: string; focusCardId: string | null; onClose(): void }
+  EventPeek: { eventId: string; onClose(): void }
 
   // Beside a conversation
 

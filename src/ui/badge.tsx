@@ -70,3 +70,8 @@ export function HumanBadge() {
   const t = useBaseTranslate()
   return <span className="kv-badge-human">{t('group.kindHuman')}</span>
 }
+
+/** How many things wait. None, or not known yet, draws nothing. */
+export function CountBadge({ count, max = 99 }: { count?: number | null; max?: number }) {
+  return count ? <span className="kv-count">{count > max ? `${max}+` : count}</span> : null
+}

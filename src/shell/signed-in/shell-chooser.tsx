@@ -1,8 +1,13 @@
 import { useEffect } from 'react'
 import { useBrandText, useTranslate } from '@/core/i18n'
+import { lazyPiece } from '@/core/lazy-piece'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
+import { EmailComposer } from '@/messaging/email/email-composer'
 import { Button } from '@/ui/button'
+import { StatusToast } from '@/ui/layers/status-toast'
 import { WaitingPage } from '../entry/entry-page'
+
+const DesktopShell = lazyPiece(async () => (await import('../desktop/desktop-shell')).DesktopShell, <ShellLoading />)
 
 const loadFeatures = () => void useFeatures.getState().load()
 
@@ -24,5 +29,11 @@ export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
   useEffect(loadFeatures, [])
   if (!usable) return <ShellLoading />
-  return <main data-phone={mobile} />
+  return (
+    <>
+      {mobile ? <main /> : <DesktopShell />}
+      <EmailComposer />
+      <StatusToast />
+    </>
+  )
 }

@@ -1,0 +1,96 @@
+// The panel that shows a digital employee's computer. Any screen opens it here; the shell alone draws it.
+import { onContextChange } from '../session/session'
+import { readStored, writeStored } from '../storage'
+import { createStore } from '../store'
+
+export const DOCK_MIN_WINDOW_WIDTH = 960
+const DOCK_WIDTH_KEY = 'kovra.desktop.dockWidth'
+const MIN_DOCK_WIDTH = 420
+const DEFAULT_DOCK_WIDTH = 580
+const MAX_DOCK_SHARE = 0.72
+const MIN_SHELL_WIDTH = 360
+
+export type ComputerPanelTab = 't3code' | 'desktop' | 'terminal' | 'files'
+export type PanelPresentation = 'fullscreen' | 'docked' | 'minimized'
+
+export interface ComputerPanelSession {
+  computerId: string
+  agentId?: string
+  name?: string
+  /** The tab that was asked for; `activeTab` is the one shown. */
+  tab?: ComputerPanelTab
+  activeTab: ComputerPanelTab
+  initialSession?: string
+  initialAppHint?: string
+}
+
+type PanelRequest = Omit<ComputerPanelSession, 'tab' | 'activeTab'> & { initialTab?: ComputerPanelTab }
+
+interface ComputerPanel {
+  session: ComputerPanelSession | null
+  presentation: PanelPresentation
+  lastVisiblePresentation: Exclude<PanelPresentation, 'minimized'>
+  dockWidth: number
+  open(request: PanelRequest): void
+  minimize(): void
+  restore(): void
+  toggleDock(): void
+  setDockWidth(width: number, windowWidth: number): void
+  setActiveTab(tab: ComputerPanelTab): void
+  close(): void
+}
+
+export const canDock = (windowWidth: number) => windowWidth >= DOCK_MIN_WINDOW_WIDTH
+
+export function clampDockWidth(width: number, windowWidth: number): number {
+  const widest = Math.min(windowWidth * MAX_DOCK_SHARE, windowWidth - MIN_SHELL_WIDTH)
+  return Math.round(Math.max(MIN_DOCK_WIDTH, Math.min(width, widest)))
+}
+
+export const effectivePresentation = (presentation: PanelPresentation, windowWidth: number): PanelPresentation =>
+  presentation === 'docked' && !canDock(windowWidth) ? 'fullscreen' : presentation
+
+function storedDockWidth(): number {
+  const width = Number(readStored(DOCK_WIDTH_KEY))
+  return Number.isFinite(width) && width >= MIN_DOCK_WIDTH ? width : DEFAULT_DOCK_WIDTH
+}
+
+const shown = (presentation: ComputerPanel['lastVisiblePresentation']) => ({
+  presentation,
+  lastVisiblePresentation: presentation,
+})
+
+export const useComputerPanel = createStore<ComputerPanel>((set, get) => ({
+  session: null,
+  ...shown('fullscreen'),
+  dockWidth: storedDockWidth(),
+
+  open({ initialTab: tab, ...request }) {
+    const { session, presentation, lastVisiblePresentation } = get()
+    if (session?.computerId === request.computerId && session.agentId === request.agentId) {
+      const name = request.name ?? session.name
+      set({
+        session: { ...request, name, tab, activeTab: tab ?? session.activeTab },
+        ...shown(lastVisiblePresentation),
+      })
+    } else {
+      const place = presentation === 'docked' ? 'docked' : 'fullscreen'
+      set({ session: { ...request, tab, activeTab: tab ?? 't3code' }, ...shown(place) })
+    }
+  },
+  minimize: () => set((panel) => (panel.session ? { presentation: 'minimized' } : panel)),
+  restore: () => set(shown(get().lastVisiblePresentation)),
+  toggleDock: () => set(shown(get().presentation === 'docked' ? 'fullscreen' : 'docked')),
+  setDockWidth(width, windowWidth) {
+    const dockWidth = clampDockWidth(width, windowWidth)
+    set({ dockWidth })
+    writeStored(DOCK_WIDTH_KEY, String(dockWidth))
+  },
+  setActiveTab(activeTab) {
+    const { session } = get()
+    if (session && session.activeTab !== activeTab) set({ session: { ...session, activeTab } })
+  },
+  close: () => set({ session: null, ...shown('fullscreen') }),
+}))
+
+onContextChange(() => useComputerPanel.getState().close())

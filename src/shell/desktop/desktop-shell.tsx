@@ -1,0 +1,88 @@
+import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { IS_DESKTOP_SHELL, IS_WINDOWS, TITLEBAR_INSET_PX } from '@/core/device/surface'
+import { bindNavToMirvoxView, releaseMirvoxView, useKovraNav } from '@/core/navigation/nav'
+import { useSession } from '@/core/session/session'
+import { joinClassNames } from '@/ui/class-names'
+import { cssVars } from '@/ui/css-vars'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { useInitialFocus } from '@/ui/layers/focus'
+import { useReturnFocus } from '@/ui/layers/return-focus'
+import { ChatPage } from '../pages/lazy-pages'
+import { PageFrame } from '../pages/page-frame'
+import { PageSwitch } from '../pages/page-switch'
+import { whenIdle } from '../when-idle'
+import { useDock } from './dock'
+import { Sidebar } from './sidebar'
+import { TitleBar } from './title-bar'
+import './desktop-shell.css'
+
+const WINDOW_BUTTONS = TITLEBAR_INSET_PX ? 'left' : IS_DESKTOP_SHELL && IS_WINDOWS ? 'right' : undefined
+
+export function DesktopShell() {
+  const { width, docked, narrow, compact } = useDock()
+  const [sidebarOpen, setSidebarOpen] = useState(false)
+  if (sidebarOpen && !docked) setSidebarOpen(false)
+  useCompanyNavigation()
+  useEffect(() => useKovraNav.subscribe(() => setSidebarOpen(false)), [])
+  useEffect(() => whenIdle(ChatPage.preload), [])
+
+  return (
+    <div className="kv-page">
+      <div
+        className={joinClassNames('kovra-shell kv-window', IS_DESKTOP_SHELL && 'kv-window-full')}
+        style={cssVars({ dock: `${width}px`, 'titlebar-inset': `${TITLEBAR_INSET_PX}px` })}
+        data-window-buttons={WINDOW_BUTTONS}
+        data-docked={docked || undefined}
+        data-dock-narrow={narrow || undefined}
+        data-dock-compact={compact || undefined}
+      >
+        {!docked && <Sidebar />}
+        <div className="kv-main" inert={sidebarOpen}>
+          <TitleBar isDocked={docked} sidebarOpen={sidebarOpen} onToggleSidebar={() => setSidebarOpen(!sidebarOpen)} />
+          <PageArea />
+        </div>
+        {sidebarOpen && <OverlaidSidebar onClose={() => setSidebarOpen(false)} />}
+      </div>
+    </div>
+  )
+}
+
+/** Before anything is painted, and in the same step as the phone shell's coming or going. */
+function useCompanyNavigation() {
+  const companyId = useSession((session) => session.activeCompanyId)
+  useLayoutEffect(() => {
+    useKovraNav.getState().resetFor(companyId)
+    const unbind = bindNavToMirvoxView()
+    return () => {
+      unbind()
+      releaseMirvoxView()
+    }
+  }, [companyId])
+}
+
+const PageArea = memo(function PageArea() {
+  const companyId = useSession((session) => session.activeCompanyId)
+  const page = useKovraNav((nav) => (nav.companyId === companyId ? nav.page : null))
+  return (
+    <main className="kv-page-area">
+      {page && (
+        <PageFrame key={page.view ?? page.name}>
+          <PageSwitch page={page} />
+        </PageFrame>
+      )}
+    </main>
+  )
+})
+
+function OverlaidSidebar({ onClose }: { onClose(): void }) {
+  const layer = useRef<HTMLDivElement>(null)
+  useEscapeToClose(onClose)
+  useReturnFocus()
+  useInitialFocus(layer)
+  return (
+    <div ref={layer} className="kv-sidebar-overlay" tabIndex={-1}>
+      <Sidebar />
+      <div aria-hidden onClick={onClose} />
+    </div>
+  )
+}
