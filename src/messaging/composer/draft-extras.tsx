@@ -19,7 +19,7 @@ const QUOTE_LENGTH = 140
 
 /** All that goes with a draft besides its text. */
 export function DraftExtras({ composer }: { composer: Composer }) {
-  const { key, conversationId, computerAgents, field } = composer
+  const { key, conversationId, computerAgents, refocus } = composer
   const t = useBaseTranslate()
   const texts = SURFACE_TEXTS[composer.surface]
   const attachments = useApp((app) => (app.composerDrafts[key] ?? EMPTY_DRAFT).attachments)
@@ -28,7 +28,7 @@ export function DraftExtras({ composer }: { composer: Composer }) {
 
   function remove(index: number) {
     setAttachments(key, attachments.toSpliced(index, 1))
-    field.current?.focus()
+    refocus()
   }
 
   return (
@@ -52,7 +52,7 @@ export function DraftExtras({ composer }: { composer: Composer }) {
   )
 }
 
-function ReplyStrip({ composer: { conversationId, replyTo, surface, field, cancelReply } }: { composer: Composer }) {
+function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, cancelReply } }: { composer: Composer }) {
   const t = useBaseTranslate()
   const texts = SURFACE_TEXTS[surface]
   const byId = useParticipants((participants) => participants.byId)
@@ -64,7 +64,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, field, cance
 
   function cancel() {
     cancelReply()
-    field.current?.focus()
+    refocus()
   }
 
   return (

@@ -61,6 +61,9 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
     [],
   )
 
+  /** After a press on something around the field. On a phone that would raise the keyboard unasked. */
+  const refocus = () => void (surface === 'desktop' && field.current?.focus())
+
   const cancelReply = () => useApp.getState().setReplyingTo(conversationId, null)
 
   /** Whether a message left. The button and Enter both end here. */
@@ -90,7 +93,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
 
   function attach(files: readonly File[]): void {
     void attachFiles(key, files, offersComputers)
-    field.current?.focus()
+    refocus()
   }
 
   const fieldProps = {
@@ -117,6 +120,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
     computerAgents: offersComputers ? agents : null,
     canSend: filled && running === 0,
     focusSoon,
+    refocus,
     cancelReply,
     send,
     handleKey,

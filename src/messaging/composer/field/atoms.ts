@@ -62,9 +62,13 @@ export function unitBeside(root: HTMLElement, caret: number, direction: Directio
 
 /** What a deletion takes, or `null` where it is safe to leave it to the browser. */
 export function deletionRange(root: HTMLElement, event: InputEvent, selected: TextRange): TextRange | null {
-  if (!piecesOf(root).some(isAtom)) return null
-  if (selected.start !== selected.end) return selected
+  const pieces = piecesOf(root)
   const direction = event.inputType.endsWith('Backward') ? 'backward' : 'forward'
+  const edge = direction === 'backward' ? 0 : endOf(pieces.at(-1))
+  // Nothing to delete, and so nothing to undo.
+  if (selected.start === edge && selected.end === edge) return selected
+  if (!pieces.some(isAtom)) return null
+  if (selected.start !== selected.end) return selected
   const single = event.inputType.startsWith('deleteContent')
   const atom = single && direction === 'backward' && atomBefore(root, selected.start)
   const unit = single && unitBeside(root, selected.start, direction)
