@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { mailLoginLink } from './account/challenges'
 import { perform, type Rhythm } from './employees/performance'
 import { found } from './http/refusal'
@@ -93,6 +94,8 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
     /** Same port, same folder. `whileDown` runs in between. */
     async restart(whileDown?: () => unknown): Promise<void> {
       await running.close()
+      // Callers in this process must see their kept connections end before they use them again.
+      await sleep(10)
       await whileDown?.()
       running = await start(port)
     },

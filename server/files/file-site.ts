@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono'
 import type { App } from '../app'
-import { limitBody } from '../http/api'
+import { readBytes } from '../http/bytes'
 import { forbidden, found, invalid } from '../http/refusal'
 import type { FileRecord } from '../store/records'
 import { isShownInline, mediaType } from './attachments'
@@ -43,8 +43,8 @@ export const createFileSite = (app: App) =>
       const part = new Uint8Array(bytes.subarray(first, last + 1))
       return context.body(part, 206, { ...headers, 'content-range': `bytes ${first}-${last}/${bytes.length}` })
     })
-    .put('/:key', limitBody, async (context) => {
-      const bytes = Buffer.from(await context.req.arrayBuffer())
+    .put('/:key', async (context) => {
+      const bytes = await readBytes(context.req.raw)
       const file = signedFile(app, context, 'PUT')
       if (bytes.length !== file.size || mediaType(context.req.header('content-type')) !== file.mime) {
         throw invalid('This is not the file that was announced')

@@ -1,22 +1,14 @@
 import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { identify } from '../account/sessions'
 import type { App } from '../app'
 import { hashOf } from '../ids'
 import { Body } from './body'
-import { found, Refusal } from './refusal'
+import { readBytes } from './bytes'
+import { Refusal } from './refusal'
 import type { OpenCall, Route } from './route'
 
-/** Room for the largest upload as base64. */
-export const limitBody = bodyLimit({
-  maxSize: 36 * 2 ** 20,
-  onError: () => {
-    throw new Refusal(413, 'The request is too large')
-  },
-})
-
 async function toCall(app: App, { req }: Context): Promise<OpenCall> {
-  const bytes = Buffer.from(await req.arrayBuffer())
+  const bytes = await readBytes(req.raw)
   const token = req.header('authorization')?.match(/^Bearer (.+)$/)?.[1]
   let body: Body | undefined
   return {
@@ -35,7 +27,7 @@ async function toCall(app: App, { req }: Context): Promise<OpenCall> {
 }
 
 export function createApi(app: App, routes: Route[]): Hono {
-  const api = new Hono().use(limitBody)
+  const api = new Hono()
   for (const { address, handle } of routes) {
     const [method = '', path = ''] = address.split(' ')
     api.on(method, path, async (context) => {
@@ -44,5 +36,7 @@ export function createApi(app: App, routes: Route[]): Hono {
       return answer instanceof Response ? answer : context.json(answer ?? {}, 200, { 'cache-control': 'no-store' })
     })
   }
-  return api.all('*', () => found<Response>(null, 'Operation'))
+  return api.all('*', () => {
+    throw new Refusal(404, 'The local server does not have this operation')
+  })
 }

@@ -15,8 +15,7 @@ export function caller(url: string, headers: Record<string, string>) {
   const request = (method: string, path: string, body?: unknown) =>
     fetch(`${url}/api${path}`, {
       method,
-      // A kept connection would be dead after a restart.
-      headers: { 'content-type': 'application/json', connection: 'close', ...headers },
+      headers: { 'content-type': 'application/json', ...headers },
       body: body instanceof Uint8Array ? new Uint8Array(body) : JSON.stringify(body),
     })
 

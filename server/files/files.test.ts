@@ -1,0 +1,59 @@
+import { expect } from 'vitest'
+import type { ApiMessage } from '@/core/api/messages'
+import type { Attachment, PresignedUpload } from '@/core/api/uploads'
+import { samples } from '../seed/samples'
+import { type Caller, conversations } from '../testing'
+import { test } from '../testing/fixture'
+
+const upload = (caller: Caller, name: string, mime: string) =>
+  caller.post<Attachment>('/uploads', { name, mime, dataBase64: btoa('content') })
+
+test('a signed upload takes only the announced file, once', async ({ server, owner }) => {
+  const { uploadUrl, publicUrl } = await owner.post<PresignedUpload>('/uploads/presign', {
+    name: '../a.txt',
+    mime: 'text/plain',
+    size: 5,
+  })
+  const put = async (url: string, body: string, type = 'text/plain') =>
+    (await fetch(url, { method: 'PUT', body, headers: { 'content-type': type } })).status
+  const address = server.url + publicUrl
+  expect(await put(uploadUrl, 'too long')).toBe(400)
+  expect(await put(uploadUrl, 'hello', 'text/html')).toBe(400)
+  expect(await put(address, 'hello')).toBe(403)
+  expect(await put(uploadUrl, 'hello')).toBe(200)
+  await put(uploadUrl, 'other')
+  await server.restart()
+  expect(await (await fetch(address, { headers: { range: 'bytes=1-3' } })).text()).toBe('ell')
+  expect((await fetch(address.replace('until=', 'until=9'))).status).toBe(403)
+})
+
+test('nothing that is uploaded can run as the client', async ({ server, owner }) => {
+  await expect(upload(owner, 'page.HTML.', 'text/plain')).rejects.toMatchObject({ status: 415 })
+  await expect(upload(owner, 'logo.png', 'image/svg+xml; charset=utf-8')).rejects.toMatchObject({ status: 415 })
+  for (const mime of ['text/xml', 'text/javascript']) {
+    const { headers } = await fetch(server.url + (await upload(owner, 'notes', mime)).url)
+    expect(Object.fromEntries(headers)).toMatchObject({
+      'content-type': 'application/octet-stream',
+      'content-disposition': expect.stringMatching(/^attachment/),
+      'x-content-type-options': 'nosniff',
+    })
+  }
+})
+
+test('an attachment is the stored upload, whatever the request says of it', async ({ owner, admin, member }) => {
+  const { key, url } = await upload(owner, 'plan.txt', 'text/plain')
+  const attachment = { key, url: 'javascript:alert(1)', name: 'other.pdf', kind: 'pdf' }
+  const send = (caller: Caller, id: string) => caller.post<ApiMessage>(`/conversations/${id}/messages`, { attachment })
+  expect((await send(owner, conversations.withAdmin)).attachments).toMatchObject([
+    { url, name: 'plan.txt', kind: 'file' },
+  ])
+  await expect(send(member, conversations.care)).rejects.toMatchObject({ status: 400 })
+  await expect(member.post('/uploads/refresh-url', { url })).rejects.toMatchObject({ status: 404 })
+  expect(await admin.post('/uploads/refresh-url', { url })).toEqual({ key, url })
+})
+
+test('a portrait must be a JPEG', async ({ server, owner }) => {
+  await expect(owner.post('/kovra/me/avatar', Buffer.from('<svg/>'))).rejects.toMatchObject({ code: 'avatar_format' })
+  const { avatarUrl } = await owner.post<{ avatarUrl: string }>('/kovra/me/avatar', samples.gaiwan.bytes())
+  expect((await fetch(server.url + avatarUrl)).headers.get('content-type')).toBe('image/jpeg')
+})

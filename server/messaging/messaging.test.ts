@@ -1,0 +1,131 @@
+import { expect, vi } from 'vitest'
+import type { ApiConversation } from '@/core/api/conversations'
+import type { ApiMessage } from '@/core/api/messages'
+import type { SearchResults } from '@/core/api/search'
+import { type Caller, conversations as chats } from '../testing'
+import { test } from '../testing/fixture'
+import { HOUR } from '../time'
+import { closeExpiredPolls } from './polls'
+
+const messages = (id: string) => `/conversations/${id}/messages`
+const listed = async (caller: Caller, id: string) =>
+  (await caller.get<ApiConversation[]>('/conversations?includeArchived=1')).find((each) => each.id === id)
+
+test('a repeated send is stored once and announced again, even after a restart and an archiving', async ({
+  server,
+  owner,
+  admin,
+}) => {
+  const send = (caller: Caller) => caller.post<ApiMessage>(messages(chats.empty), { body: 'hello', clientId: 'same' })
+  server.intercept('POST /conversations/:id/messages', { drop: 'after', times: 1 })
+  await expect(send(owner)).rejects.toThrow()
+  expect(await send(admin)).toMatchObject({ sequence: 2 })
+  await server.restart()
+  await owner.post(`/kovra/groups/${chats.empty}/archive`, { archive: true })
+  const ear = await owner.listen()
+  expect(await send(owner)).toMatchObject({ sequence: 1, clientId: 'same' })
+  expect(await ear.heard('message.new')).toHaveLength(1)
+  expect(await owner.get(messages(chats.empty))).toHaveLength(2)
+})
+
+test('paging backwards gives every message once, without holes', async ({ owner }) => {
+  const sequences: number[] = []
+  while (sequences[0] !== 1) {
+    const page = await owner.get<ApiMessage[]>(`${messages(chats.orders)}?limit=80&before=${sequences[0] ?? ''}`)
+    sequences.unshift(...page.map(({ sequence }) => sequence))
+  }
+  expect(sequences).toEqual(Array.from({ length: 600 }, (_, index) => index + 1))
+})
+
+test('unread, pins and mutes are each person’s own', async ({ owner, admin }) => {
+  await admin.post(messages(chats.empty), { body: 'one' })
+  await owner.post(messages(chats.empty), { body: 'two' })
+  await admin.post(`/conversations/${chats.empty}/read`)
+  await admin.post(`/conversations/${chats.empty}/pin`)
+  await owner.post(`/conversations/${chats.empty}/mute`, { mute: true, until: null })
+  expect(await listed(owner, chats.empty)).toMatchObject({ unreadCount: 1, pinned: false, muted: true })
+  expect(await listed(admin, chats.empty)).toMatchObject({ unreadCount: 0, pinned: true, muted: false })
+})
+
+test('events reach those who may see, and stop when they may not', async ({
+  server,
+  owner,
+  admin,
+  member,
+  stranger,
+}) => {
+  const ears = await Promise.all([owner, admin, member, stranger].map((each) => each.listen()))
+  server.say(chats.withAdmin, 'lin', 'direct')
+  server.say(chats.privatePair, 'yan', 'private')
+  server.say(chats.care, 'lin', 'group')
+  await owner.post(`/kovra/groups/${chats.care}/kick`, { participantId: 'zhou' })
+  await owner.delete(`/companies/${owner.companyId}/members/he`)
+  server.say(chats.care, 'lin', 'afterwards')
+  server.say(chats.withMember, 'lin', 'to someone who has left')
+
+  const heard = await Promise.all(ears.map((ear) => ear.heard('message.new')))
+  expect(heard.map((events) => events.flatMap(({ message }) => (message.kind === 'text' ? message.body : [])))).toEqual(
+    [['direct', 'private', 'group', 'afterwards', 'to someone who has left'], ['direct', 'group'], ['group'], []],
+  )
+  expect(ears[2]?.events.at(-1)).toMatchObject({ type: 'workspace.membership', kind: 'removed', userId: 'he' })
+  await expect(member.get('/conversations')).rejects.toMatchObject({ status: 403 })
+})
+
+test('a group loses its owner, and is archived when its last person leaves', async ({ server, owner, member }) => {
+  const { id } = await member.post<ApiConversation>('/conversations', { title: 'Shelves', members: ['lin', 'guan'] })
+  await owner.post(`/kovra/groups/${id}/kick`, { participantId: 'he' })
+  expect(await listed(owner, id)).toMatchObject({ ownerId: null, members: ['lin', 'guan'] })
+  await owner.post(`/conversations/${id}/leave`)
+  expect(server.app.db.conversations.get(id)?.archived?.by).toBe('system')
+})
+
+test('a vote replaces the one before, until the poll runs out', async ({ server, owner, admin }) => {
+  const poll = {
+    conversationId: chats.empty,
+    question: 'When?',
+    mode: 'single',
+    options: ['Now', 'Later'],
+    expiresInMinutes: 60,
+  }
+  await owner.post('/polls', poll)
+  const [message] = await owner.get<ApiMessage[]>(messages(chats.empty))
+  const vote = (...optionIds: string[]) => admin.post(`/polls/${message?.id}/vote`, { optionIds })
+  await vote('o1')
+  await vote('o2')
+  await expect(vote('o1', 'o2')).rejects.toMatchObject({ status: 400 })
+  await expect(admin.post(`/polls/${message?.id}/close`)).rejects.toMatchObject({ status: 403 })
+
+  vi.setSystemTime(Date.now() + HOUR)
+  server.write(() => closeExpiredPolls(server.app))
+  vi.useRealTimers()
+  await expect(vote('o1')).rejects.toMatchObject({ status: 409 })
+  expect(await owner.get(messages(chats.empty))).toMatchObject([
+    { poll: { closedReason: 'expired' }, pollTallies: [{ voterIds: [] }, { voterIds: ['zhou'] }] },
+  ])
+})
+
+test('search finds only what the person may read', async ({ owner, member }) => {
+  const hits = async (caller: Caller, query: string) => (await caller.get<SearchResults>(`/search?q=${query}`)).messages
+  expect(await hits(owner, '首重涨了')).toMatchObject([{ conversationId: chats.withAdmin, conversationTitle: '周然' }])
+  expect(await hits(member, '首重涨了')).toEqual([])
+  expect(await hits(owner, '敲反了')).toEqual([])
+})
+
+test('an e-mail becomes a thread, and its reply goes to everyone in it', async ({ server, owner, admin }) => {
+  const mail = { to: ['zhou', 'Wu@paper.example'], subject: 'Boxes', body: 'When?' }
+  await expect(owner.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('nobody')
+  const { conversationId } = await owner.post<{ conversationId: string }>('/email/send', mail)
+  const [first] = await admin.get<ApiMessage[]>(messages(conversationId))
+  await admin.post(`/email/reply/${first?.id}`, { body: 'Friday' })
+  const replies = server.outbox().filter(({ subject }) => subject === 'Re: Boxes')
+  expect(replies.map(({ to }) => to).sort()).toEqual(['lin@songjian.example', 'wu@paper.example'])
+})
+
+test('a push goes to the device’s latest person, unless they have turned it off', async ({ server, owner, admin }) => {
+  const pushed = () => server.outbox().flatMap(({ kind, to }) => (kind === 'push' ? to : []))
+  for (const caller of [owner, admin]) await caller.post('/push/register', { platform: 'ios', token: 'phone' })
+  server.say(chats.care, 'he', 'one')
+  await admin.put('/me/preferences', { 'notify.push': false })
+  server.say(chats.care, 'he', 'two')
+  expect(pushed()).toEqual(['zhou@songjian.example'])
+})
