@@ -58,14 +58,18 @@ export const serializeEditable = (root: Node) =>
     .map((piece) => piece.text)
     .join('')
 
+const follows = (node: Node, other: Node) =>
+  Boolean(other.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING)
+
 /** A place inside a chip counts as the place after it. */
 export function caretTextOffset(root: Node, node: Node, offset: number): number {
   const pieces = piecesOf(root)
   const around = pieces.find((piece) => piece.node === node && piece.kind === 'text')
   if (around) return around.start + offset
-  const place = document.createRange()
-  place.setStart(node, offset)
-  return pieces.find((piece) => place.comparePoint(piece.node, 0) > 0)?.start ?? endOf(pieces.at(-1))
+  const next = node.childNodes[offset]
+  const isAhead = (other: Node) =>
+    next ? other === next || follows(other, next) : follows(other, node) && !node.contains(other)
+  return pieces.find((piece) => isAhead(piece.node))?.start ?? endOf(pieces.at(-1))
 }
 
 function placeAt(root: Node, offset: number): Range {
