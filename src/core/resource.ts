@@ -18,6 +18,8 @@ interface ResourceOptions {
   refreshOn?: readonly EventType[]
   minIntervalMs?: number
   jitterMs?: number
+  /** Loads again at once when this changes; unlike a new key, it keeps what is shown meanwhile. */
+  revision?: string | number
 }
 
 export const isDocumentHidden = () => document.visibilityState === 'hidden'
@@ -29,7 +31,12 @@ export const isDocumentHidden = () => document.visibilityState === 'hidden'
 export function useResource<Data>(
   key: string | null,
   loader: () => Promise<Data>,
-  { refreshOn = [], minIntervalMs = RESOURCE_MIN_INTERVAL_MS, jitterMs = RESOURCE_JITTER_MS }: ResourceOptions = {},
+  {
+    refreshOn = [],
+    minIntervalMs = RESOURCE_MIN_INTERVAL_MS,
+    jitterMs = RESOURCE_JITTER_MS,
+    revision,
+  }: ResourceOptions = {},
 ): Resource<Data> {
   const epoch = useSession((session) => session.contextEpoch)
   const subject = key === null ? null : `${epoch}:${key}`
@@ -60,7 +67,8 @@ export function useResource<Data>(
     [subject, newest],
   )
   const reload = useCallback(() => void load(false), [load])
-  useEffect(reload, [reload])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new revision is a reason to load
+  useEffect(reload, [reload, revision])
 
   const eventList = refreshOn.join()
   useEffect(() => {

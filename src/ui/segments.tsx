@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { joinClassNames } from './class-names'
+import { cssVars } from './css-vars'
 import { chooseByArrowKeys } from './keyboard'
 
 export interface Choice<Key extends string> {
@@ -7,6 +8,12 @@ export interface Choice<Key extends string> {
   label: ReactNode
   /** Drawn after the label: how many rows a filter would leave, or a badge. */
   count?: ReactNode
+  /** The hint under the pointer. */
+  title?: string
+  /** Tints a chip while it is chosen. */
+  color?: string
+  /** Begins a new group of chips: a dot stands before it. */
+  separated?: boolean
 }
 
 interface ChoicesProps<Key extends string> {
@@ -34,11 +41,14 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
 
   return (
     <div role="toolbar" aria-label={label} className={className}>
-      {choices.map(({ key, label, count }, index) => (
+      {choices.map(({ key, label, count, title, color, separated }, index) => (
         <button
           key={key}
           type="button"
           className={buttonClass}
+          title={title}
+          style={color ? cssVars({ tint: color }) : undefined}
+          data-separated={separated || undefined}
           aria-pressed={index === chosen}
           tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
           onClick={() => onChange(key)}

@@ -49,6 +49,13 @@ export function normalizeParticipant(source: ApiParticipant): Participant {
 export const activeParticipants = <Member extends Pick<Participant, 'departedAt'>>(participants: readonly Member[]) =>
   participants.filter((participant) => !participant.departedAt)
 
+export const knownMembers = (memberIds: readonly string[], byId: ParticipantsById) =>
+  memberIds.flatMap((id) => lookUp(byId, id) ?? [])
+
+/** Whom a direct conversation is with; in one with oneself, that is oneself. */
+export const otherMemberId = (memberIds: readonly string[], userId: string | null) =>
+  memberIds.find((id) => id !== userId) ?? memberIds[0]
+
 /** Those who can be mentioned: known, still here, and not the person who writes. */
 export const membersExcept = (memberIds: readonly string[], byId: ParticipantsById, excludedId: string | null) =>
   activeParticipants(memberIds.flatMap((id) => (id === excludedId ? [] : (lookUp(byId, id) ?? []))))

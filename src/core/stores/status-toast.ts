@@ -1,3 +1,4 @@
+import { errorMessage } from '../errors'
 import { translate } from '../i18n'
 import { isOneOf } from '../rules/values'
 import { onContextChange } from '../session/session'
@@ -33,6 +34,11 @@ export function toastUpstreamError(error: unknown): boolean {
   const key = upstreamErrorKey(errorCode(error))
   if (key) useStatusToast.getState().show(translate(key))
   return key !== undefined
+}
+
+/** Says what went wrong, whether or not the catalogue knows the reason. */
+export function toastFailure(error: unknown): void {
+  if (!toastUpstreamError(error)) useStatusToast.getState().show(errorMessage(error))
 }
 
 const MOVE_REFUSALS = ['work_item_terminal', 'work_item_control_required', 'work_item_transition_invalid'] as const

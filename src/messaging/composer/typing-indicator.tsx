@@ -1,7 +1,7 @@
+import { typistName, useTypists } from '@/core/chat/typists'
 import { useBaseTranslate } from '@/core/i18n'
-import { useUserId } from '@/core/session/session'
 import { typingKey, useMessages } from '@/core/stores/messages'
-import { useParticipants } from '@/core/stores/participants'
+import { TypingDots } from '@/ui/typing-dots'
 
 interface TypingIndicatorProps {
   names: readonly string[]
@@ -20,11 +20,7 @@ export function TypingIndicator({ names, activityLabel }: TypingIndicatorProps) 
     <p className="kv-typing" role="status">
       {first && (
         <>
-          <span className="kv-dots" aria-hidden>
-            <i />
-            <i />
-            <i />
-          </span>
+          <TypingDots />
           <span className="kv-cut">
             <b>{first}</b>
             {second && t(third ? 'msgview.typingSep' : 'msgview.and')}
@@ -42,15 +38,9 @@ export function TypingIndicator({ names, activityLabel }: TypingIndicatorProps) 
 /** Follows the stores by itself, so that a colleague's typing redraws this line and nothing else. */
 export function ConversationTyping({ conversationId }: { conversationId: string }) {
   const t = useBaseTranslate()
-  const userId = useUserId()
-  const byId = useParticipants((participants) => participants.byId)
-  const ids = useMessages((messages) => messages.typing[conversationId])
-  const typists = (ids ?? []).flatMap((id) => (id === userId ? [] : (byId[id] ?? [])))
+  const typists = useTypists(conversationId)
   const activityLabel = useMessages(
     (messages) => messages.typingActivity[typingKey(conversationId, typists[0]?.id ?? '')],
   )
-  const names = typists.map(
-    ({ name, kind }) => name.trim() || t(kind === 'agent' ? 'mclist.fallbackAgent' : 'mclist.fallbackSomeone'),
-  )
-  return <TypingIndicator names={names} activityLabel={activityLabel} />
+  return <TypingIndicator names={typists.map((typist) => typistName(typist, t))} activityLabel={activityLabel} />
 }

@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react'
+import { api } from './api'
+import type { SearchResults } from './api/search'
+import { errorMessage } from './errors'
+import { useSession } from './session/session'
+
+export const SEARCH_DELAY_MS = 300
+
+interface Outcome {
+  /** The text that was asked for last. After a failure `results` still belong to an earlier one. */
+  query: string
+  results: SearchResults | null
+  error: string | null
+}
+
+const NOTHING_ASKED: Outcome = { query: '', results: null, error: null }
+
+/** Searches while a person types: one request for the newest text, and the last results stay until it answers. */
+export function useSearch(text: string, delayMs = SEARCH_DELAY_MS) {
+  const query = text.trim()
+  const epoch = useSession((session) => session.contextEpoch)
+  const [held, setHeld] = useState({ ...NOTHING_ASKED, epoch })
+  // Reset while drawing, so that neither an ended search nor another company's shows for even one frame.
+  if (held.epoch !== epoch || (!query && held.query)) setHeld({ ...NOTHING_ASKED, epoch })
+
+  useEffect(() => {
+    if (!query) return
+    const request = new AbortController()
+    const timer = setTimeout(async () => {
+      try {
+        const results = await api.search(query, request.signal)
+        if (!request.signal.aborted) setHeld({ query, results, error: null, epoch })
+      } catch (error) {
+        if (request.signal.aborted) return
+        console.warn('[search] failed', error)
+        setHeld((before) => ({ ...before, query, error: errorMessage(error) }))
+      }
+    }, delayMs)
+    return () => {
+      clearTimeout(timer)
+      request.abort()
+    }
+  }, [query, epoch, delayMs])
+
+  return { query, results: held.results, error: held.error, loading: query !== held.query }
+}

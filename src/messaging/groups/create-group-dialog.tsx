@@ -1,0 +1,98 @@
+import { type FormEvent, useId, useState } from 'react'
+import { api } from '@/core/api'
+import type { GroupInput } from '@/core/api/conversations'
+import type { Participant } from '@/core/chat/participant'
+import { cutText } from '@/core/format/excerpts'
+import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
+import { openConversation } from '@/core/navigation/openers'
+import { rememberContext, useUserId } from '@/core/session/session'
+import { useConversations } from '@/core/stores/conversations'
+import { useParticipants } from '@/core/stores/participants'
+import { useUsableAgentFilter } from '@/core/stores/usable-agents'
+import { Button } from '@/ui/button'
+import { FieldError, FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { useAction } from '@/ui/use-action'
+import { defaultGroupTitle, groupCandidates } from './new-group'
+import { MembersField, OptionalLabel, ProjectField } from './new-group-fields'
+
+const TITLE_MAX_LENGTH = 80
+
+async function createAndOpen(group: GroupInput): Promise<void> {
+  const isSameContext = rememberContext()
+  const { id } = await api.createGroup(group)
+  await useConversations.getState().reload()
+  if (isSameContext()) openConversation(id)
+}
+
+function useCandidates(presetIds: string[]): Participant[] {
+  const userId = useUserId()
+  const isUsable = useUsableAgentFilter()
+  const everyone = Object.values(useParticipants((participants) => participants.byId))
+  const isOffered = (each: Participant) => each.id !== userId && (isUsable(each) || presetIds.includes(each.id))
+  return groupCandidates(everyone, isOffered, useLocaleCode())
+}
+
+interface CreateGroupDialogProps {
+  initialPickedIds?: string[]
+  initialProjectId?: string
+  onClose(): void
+}
+
+export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = '', onClose }: CreateGroupDialogProps) {
+  const t = useBaseTranslate()
+  const formId = useId()
+  const candidates = useCandidates(initialPickedIds)
+  const { busy, error, run } = useAction()
+  const [typedTitle, setTypedTitle] = useState('')
+  const [projectId, setProjectId] = useState(initialProjectId)
+  const [members, setMembers] = useState(initialPickedIds)
+  const names = candidates.filter(({ id }) => members.includes(id)).map(({ name }) => name)
+  const defaultTitle = cutText(defaultGroupTitle(names), TITLE_MAX_LENGTH)
+
+  function create(event: FormEvent) {
+    event.preventDefault()
+    const title = typedTitle.trim() || defaultTitle
+    void run(async () => {
+      if (members.length === 0) throw new Error(t('group.pickOne'))
+      if (!title) throw new Error(t('group.addTitle'))
+      await createAndOpen({ title, members, projectId: projectId || null })
+      onClose()
+    })
+  }
+
+  const createLabel = members.length ? t('group.createBtnWithCount', { n: members.length + 1 }) : t('group.createBtn')
+  const footer = (
+    <>
+      <Button disabled={busy} onClick={onClose}>
+        {t('group.cancelBtn')}
+      </Button>
+      <Button type="submit" form={formId} variant="primary" busy={busy} disabled={members.length === 0}>
+        {busy ? t('group.creatingBtn') : createLabel}
+      </Button>
+    </>
+  )
+
+  return (
+    <ModalDialog title={t('group.title')} subtitle={t('group.intro')} onClose={onClose} footer={footer}>
+      <form id={formId} className="contents" onSubmit={create}>
+        <FormField label={<OptionalLabel text={t('group.fieldTitle')} />}>
+          <Input
+            data-autofocus
+            value={typedTitle}
+            maxLength={TITLE_MAX_LENGTH}
+            placeholder={defaultTitle || t('group.titlePh')}
+            onChange={(event) => setTypedTitle(event.target.value)}
+          />
+          <span className="kv-hint kv-cut">
+            {defaultTitle ? t('group.leaveBlankTo', { title: defaultTitle }) : t('group.whatIsAbout')}
+          </span>
+        </FormField>
+        <ProjectField projectId={projectId} onChange={setProjectId} />
+        <MembersField candidates={candidates} pickedIds={members} onChange={setMembers} />
+        {error && <FieldError>{error}</FieldError>}
+      </form>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,32 @@
+import type { Conversation } from '@/core/chat/conversation'
+import { useBaseTranslate } from '@/core/i18n'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { useAction } from '@/ui/use-action'
+import { leaveConversation } from '../list/conversation-changes'
+
+export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onClose(): void }) {
+  const t = useBaseTranslate()
+  const { busy, error, run } = useAction()
+  const leave = () => run(() => leaveConversation(group.id).then(onClose))
+
+  const footer = (
+    <>
+      <Button data-autofocus disabled={busy} onClick={onClose}>
+        {t('common.cancel')}
+      </Button>
+      <Button variant="danger" busy={busy} onClick={leave}>
+        {t(busy ? 'convo.leaving' : 'convo.leaveGroup')}
+      </Button>
+    </>
+  )
+  // Closing it in mid-request would leave a refusal no place to show.
+  const close = () => busy || onClose()
+  return (
+    <ModalDialog title={t('convo.leaveTitle', { title: group.title })} width={440} onClose={close} footer={footer}>
+      <p className="kv-secondary">{t('convo.leaveWarning')}</p>
+      {error && <FieldError>{error}</FieldError>}
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,19 @@
+import { activeParticipants, type Participant } from '@/core/chat/participant'
+
+/** Who can be picked for a new group: digital employees first, each kind by name. */
+export function groupCandidates(
+  participants: Participant[],
+  isOffered: (each: Participant) => boolean,
+  locale: string,
+) {
+  const rank = ({ kind }: Participant) => Number(kind !== 'agent')
+  return activeParticipants(participants)
+    .filter(isOffered)
+    .sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name, locale))
+}
+
+export function defaultGroupTitle(names: string[]): string {
+  const [first = '', second, third] = names
+  if (!third) return second ? `${first} & ${second}` : first
+  return `${first}, ${second} & ${names.length > 3 ? `${names.length - 2} more` : third}`
+}

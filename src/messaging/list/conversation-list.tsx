@@ -1,0 +1,75 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ConversationFilter } from '@/core/chat/conversation-filters'
+import { localizeShortcut } from '@/core/device/shortcuts'
+import { useBaseTranslate } from '@/core/i18n'
+import { useApp } from '@/core/stores/app'
+import { IconButton } from '@/ui/button'
+import { SearchField } from '@/ui/forms/search-field'
+import { IconMail, IconPlus } from '@/ui/icons'
+import { onDemand } from '@/ui/layers/on-demand'
+import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
+import { GroupDialogs, openGroupDialog } from '../groups/group-dialogs'
+import { ConversationRows } from './conversation-rows'
+import { FilterBar, useProjectsWithConversations } from './filter-bar'
+import { useConversationSearch } from './use-conversation-search'
+import './conversation-list.css'
+
+const SearchResults = onDemand(async () => (await import('./search-results')).ConversationSearchResults)
+
+function useSearchShortcut() {
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    function focusField(event: KeyboardEvent) {
+      if (!(event.metaKey || event.ctrlKey) || event.key?.toLowerCase() !== 'k') return
+      event.preventDefault()
+      field.current?.focus()
+      field.current?.select()
+    }
+    window.addEventListener('keydown', focusField)
+    return () => window.removeEventListener('keydown', focusField)
+  }, [])
+  return field
+}
+
+/** The chat page's left column. With `resize` it has a grip on its right edge. */
+export function ConversationList({ resize }: { resize?: PaneWidth }) {
+  const t = useBaseTranslate()
+  const field = useSearchShortcut()
+  const search = useConversationSearch()
+  const projects = useProjectsWithConversations()
+  const [chosen, setFilter] = useState<ConversationFilter>('All')
+  // A project's chip may go while it is chosen, and nothing would say why the list is empty.
+  const isGone = chosen.startsWith('project:') && !projects.some(({ id }) => chosen === `project:${id}`)
+  const filter = isGone ? 'All' : chosen
+
+  return (
+    <section className="kv-list" aria-label={t('convo.title')}>
+      <header className="kv-pane-head">
+        <h1>{t('convo.title')}</h1>
+        <IconButton label={t('convo.newGroup')} onClick={() => openGroupDialog({ kind: 'create' })}>
+          <IconPlus />
+        </IconButton>
+        <IconButton label={t('convo.newEmail')} onClick={useApp.getState().openComposeNew}>
+          <IconMail />
+        </IconButton>
+      </header>
+      <SearchField
+        ref={field}
+        label={t('convo.searchPlaceholder')}
+        shortcut={localizeShortcut('⌘K')}
+        onFocus={SearchResults.preload}
+        {...search.field}
+      />
+      {search.view.query ? (
+        <SearchResults {...search.view} />
+      ) : (
+        <>
+          <FilterBar projects={projects} filter={filter} onChange={setFilter} />
+          <ConversationRows key={filter} filter={filter} />
+        </>
+      )}
+      {resize && <ResizeHandle {...resize} />}
+      <GroupDialogs />
+    </section>
+  )
+}

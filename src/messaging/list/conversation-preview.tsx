@@ -1,0 +1,28 @@
+import type { Conversation } from '@/core/chat/conversation'
+import { typistName, useTypists } from '@/core/chat/typists'
+import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
+import { EmoticonText } from '@/ui/emoji/animated-emoji'
+import { TypingDots } from '@/ui/typing-dots'
+
+function typingText([a = '', b, ...more]: string[], t: BaseTranslate): string {
+  if (!b) return t('convo.typingOne', { name: a })
+  return more.length ? t('convo.typingMore', { a, n: more.length + 1 }) : t('convo.typingTwo', { a, b })
+}
+
+/** A row's second line: who is writing, else what was said last. */
+export function ConversationPreview({ conversation }: { conversation: Pick<Conversation, 'id' | 'preview'> }) {
+  const t = useBaseTranslate()
+  const names = useTypists(conversation.id).map((typist) => typistName(typist, t))
+  return (
+    <span className="kv-convo-text kv-cut">
+      {names.length > 0 ? (
+        <>
+          <TypingDots />
+          {typingText(names, t)}
+        </>
+      ) : (
+        <EmoticonText body={conversation.preview} />
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,93 @@
+import { type MouseEvent, useCallback, useMemo, useState } from 'react'
+import { Virtualizer } from 'virtua'
+import { useShallow } from 'zustand/react/shallow'
+import { type ConversationFilter, conversationMatchesFilter } from '@/core/chat/conversation-filters'
+import { useBaseTranslate } from '@/core/i18n'
+import { useApp } from '@/core/stores/app'
+import { useConversations } from '@/core/stores/conversations'
+import { useParticipants } from '@/core/stores/participants'
+import { onDemand } from '@/ui/layers/on-demand'
+import type { Point } from '@/ui/layers/placement'
+import { EmptyState, LoadFailed } from '@/ui/states'
+import { ArchivedToggle } from './conversation-marks'
+import { ConversationRow } from './conversation-row'
+import { buildListItems, type ConversationListItem } from './list-items'
+import { useListCursor } from './use-list-cursor'
+
+const ROW_HEIGHT_PX = 62
+const OVERSCAN_PX = 600
+
+const RowMenu = onDemand(async () => (await import('./row-menu')).RowMenu)
+
+function useListItems(filter: ConversationFilter): ConversationListItem[] {
+  const { list, loaded, loadError, includeArchived } = useConversations()
+  const shown = useParticipants(
+    useShallow(({ byId }) =>
+      list.filter((row) => row.kind !== 'whisper' && conversationMatchesFilter(row, filter, byId)),
+    ),
+  )
+  return useMemo(
+    () => buildListItems(shown, { loaded, loadError, includeArchived }),
+    [shown, loaded, loadError, includeArchived],
+  )
+}
+
+export function ConversationRows({ filter }: { filter: ConversationFilter }) {
+  const t = useBaseTranslate()
+  const items = useListItems(filter)
+  const selectedId = useApp((app) => app.selectedConversationId)
+  const cursor = useListCursor(items, selectedId)
+  const [menu, setMenu] = useState<(Point & { conversationId: string }) | null>(null)
+
+  const openMenu = useCallback((conversationId: string, event: MouseEvent) => {
+    event.preventDefault()
+    setMenu({ conversationId, x: event.clientX, y: event.clientY })
+  }, [])
+
+  function draw(item: ConversationListItem) {
+    const { key } = item
+    switch (item.kind) {
+      case 'loading':
+        return <EmptyState key={key}>{t('convo.loading')}</EmptyState>
+      case 'load-error':
+        return <LoadFailed key={key} error={item.error} onRetry={useConversations.getState().reload} />
+      case 'label:pinned':
+        return (
+          <h2 key={key} className="kv-label-small">
+            {t('convo.pinned')}
+          </h2>
+        )
+      case 'divider':
+        return <div key={key} className="kv-list-rule" />
+      case 'archived-toggle':
+        return <ArchivedToggle key={key} count={item.count} data-stop={key} tabIndex={key === cursor.key ? 0 : -1} />
+      case 'row':
+        return (
+          <ConversationRow
+            key={key}
+            conversation={item.conversation}
+            selected={key === selectedId}
+            isTabStop={key === cursor.key}
+            onSelect={useApp.getState().selectConversation}
+            onMenu={openMenu}
+          />
+        )
+    }
+  }
+
+  return (
+    <>
+      <div className="kv-scroll kv-convos" {...cursor.handlers}>
+        <Virtualizer
+          data={items}
+          itemSize={ROW_HEIGHT_PX}
+          bufferSize={OVERSCAN_PX}
+          keepMounted={cursor.index === undefined ? [] : [cursor.index]}
+        >
+          {draw}
+        </Virtualizer>
+      </div>
+      {menu && <RowMenu {...menu} onClose={() => setMenu(null)} />}
+    </>
+  )
+}

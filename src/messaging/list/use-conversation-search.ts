@@ -1,0 +1,85 @@
+import { type KeyboardEvent, useId, useState } from 'react'
+import { api } from '@/core/api'
+import type { SearchResults } from '@/core/api/search'
+import { clamp } from '@/core/rules/values'
+import { useSearch } from '@/core/search'
+import { rememberContext } from '@/core/session/session'
+import { useApp } from '@/core/stores/app'
+import { useConversations } from '@/core/stores/conversations'
+import { toastUpstreamError } from '@/core/stores/status-toast'
+import { runKeyAction } from '@/ui/keyboard'
+
+type Target = { personId: string } | { conversationId: string }
+
+/** Where each result leads, in the order in which the results are drawn. */
+const targetsOf = ({ participants, rooms, groups, messages }: SearchResults): Target[] => [
+  ...participants.map(({ id }) => ({ personId: id })),
+  ...[...rooms, ...groups].map(({ id }) => ({ conversationId: id })),
+  ...messages.map(({ conversationId }) => ({ conversationId })),
+]
+
+async function conversationOf(target: Target): Promise<string> {
+  if ('conversationId' in target) return target.conversationId
+  const { id } = await api.openDirect(target.personId)
+  await useConversations.getState().reload()
+  return id
+}
+
+export type SearchView = ReturnType<typeof useConversationSearch>['view']
+
+/** The search above the list: what its field needs, and what its results need. The focus never leaves the field. */
+export function useConversationSearch() {
+  const listId = useId()
+  const [text, setText] = useState('')
+  const { query, results, loading } = useSearch(text)
+  const targets = results ? targetsOf(results) : []
+  // Held with the results that it counts in, so that new ones begin at the top.
+  const [selection, setSelection] = useState({ results, index: 0 })
+  const selectedIndex = selection.results === results ? selection.index : 0
+  const onSelect = (index: number) => setSelection({ results, index: clamp(index, 0, targets.length - 1) })
+  const onClose = () => setText('')
+
+  async function onOpen(index: number) {
+    const target = targets[index]
+    if (!target) return
+    const isSameContext = rememberContext()
+    try {
+      const conversationId = await conversationOf(target)
+      if (!isSameContext()) return
+      onClose()
+      useApp.getState().selectConversation(conversationId)
+    } catch (error) {
+      console.warn('[search] openDirect failed', error)
+      toastUpstreamError(error)
+    }
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const next = () => onSelect(selectedIndex + 1)
+    const previous = () => onSelect(selectedIndex - 1)
+    const moves = { ArrowDown: next, ArrowUp: previous, ...(event.ctrlKey && { n: next, p: previous }) }
+    runKeyAction(event, {
+      ...(targets.length > 0 && { ...moves, Enter: () => onOpen(selectedIndex) }),
+      Escape() {
+        // This press is used up: an open side panel stays.
+        event.stopPropagation()
+        onClose()
+        event.currentTarget.blur()
+      },
+    })
+  }
+
+  const expanded = targets.length > 0
+  return {
+    view: { listId, query, results, loading, selectedIndex, onSelect, onOpen, onClose },
+    field: {
+      value: text,
+      onValueChange: setText,
+      onKeyDown,
+      role: 'combobox',
+      'aria-expanded': expanded,
+      'aria-controls': expanded ? listId : undefined,
+      'aria-activedescendant': expanded ? `${listId}-${selectedIndex}` : undefined,
+    },
+  }
+}

@@ -1,0 +1,22 @@
+import { useState } from 'react'
+import { errorMessage } from '@/core/errors'
+
+/** A request behind a button: whether it runs, and why it failed the last time. */
+export function useAction() {
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  async function run(action: () => Promise<unknown>): Promise<void> {
+    setBusy(true)
+    setError(null)
+    try {
+      await action()
+    } catch (failure) {
+      setError(errorMessage(failure))
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return { busy, error, run }
+}
