@@ -8,7 +8,8 @@ import { EmbeddedPageFrame } from '@/ui/embedded-page-frame'
 import { PageFallback } from './page-frame'
 import { PagePlaceholder } from './page-placeholder'
 
-const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) => lazyPiece(load, <PageFallback />)
+export const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
+  lazyPiece(load, <PageFallback />)
 
 /** A page that its feature provides through `shell/slots.ts`. Without one, the placeholder names `page`. */
 function slotPage<Name extends SlotName>(

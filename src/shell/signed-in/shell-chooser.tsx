@@ -1,6 +1,8 @@
 import { useEffect } from 'react'
 import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
+import { Slot } from '@/core/registry'
+import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
 import { EmailComposer } from '@/messaging/email/email-composer'
 import { Button } from '@/ui/button'
@@ -8,6 +10,11 @@ import { StatusToast } from '@/ui/layers/status-toast'
 import { WaitingPage } from '../entry/entry-page'
 
 const DesktopShell = lazyPiece(async () => (await import('../desktop/desktop-shell')).DesktopShell, <ShellLoading />)
+const MobileShell = lazyPiece(async () => (await import('../phone/mobile-shell')).MobileShell, <ShellLoading />)
+const ComputerPanelHost = lazyPiece(async () => (await import('../computer-panel-host')).ComputerPanelHost)
+
+/** The shell's code need not wait for the answers about the person and the company. */
+export const preloadShell = (mobile: boolean) => (mobile ? MobileShell : DesktopShell).preload()
 
 const loadFeatures = () => void useFeatures.getState().load()
 
@@ -27,11 +34,14 @@ export function ShellLoading() {
 /** The company's features decide what the shells offer, so they come first. */
 export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
+  const panelSession = useComputerPanel((panel) => panel.session)
   useEffect(loadFeatures, [])
   if (!usable) return <ShellLoading />
   return (
     <>
-      {mobile ? <main /> : <DesktopShell />}
+      {mobile ? <MobileShell /> : <DesktopShell />}
+      {mobile && <Slot name="MobileLiveCallOverlay" props={{}} />}
+      {panelSession && <ComputerPanelHost session={panelSession} />}
       <EmailComposer />
       <StatusToast />
     </>

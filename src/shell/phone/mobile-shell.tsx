@@ -1,0 +1,91 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { type MobileStack, useApp } from '@/core/stores/app'
+import { useConversations } from '@/core/stores/conversations'
+import { ConnectionNotice } from '../connection-notice'
+import { whenIdle } from '../when-idle'
+import { MobilePageOverlay } from './page-overlay'
+import { MobilePeeks } from './peeks'
+import { usePhoneNavigation } from './phone-navigation'
+import { MobileChatDetails, MobileChatView, MobileParticipantProfile, MobileWhisperRoom } from './screens'
+import { Stack } from './stack'
+import { TabViews } from './tab-views'
+import './mobile-shell.css'
+
+/** Full-screen layers, the topmost first; each lies over what it holds. */
+export function MobileShell() {
+  usePhoneNavigation()
+  useEffect(() => whenIdle(MobileChatView.preload), [])
+  return (
+    <main className="kv-phone-shell">
+      <ConnectionNotice />
+      <div className="kv-screens">
+        <ProfileSheet>
+          <MobilePeeks>
+            <MobilePageOverlay>
+              <ChatSheets>
+                <TabsWithWhisperRoom />
+              </ChatSheets>
+            </MobilePageOverlay>
+          </MobilePeeks>
+        </ProfileSheet>
+      </div>
+    </main>
+  )
+}
+
+function ProfileSheet({ children }: { children: ReactNode }) {
+  const t = useTranslate()
+  const id = useApp((app) => app.infoAgentId)
+  const sheet = id
+    ? { key: `participant-${id}`, name: t('shell.sheet.profile'), content: <MobileParticipantProfile /> }
+    : null
+  return (
+    <Stack sheet={sheet} onDismiss={useApp.getState().closeAgentInfo}>
+      {children}
+    </Stack>
+  )
+}
+
+/** A conversation that isn't listed yet has nothing to show. */
+function useShownStack(): MobileStack {
+  const selectedId = useApp((app) => app.selectedConversationId)
+  const stack = useApp((app) => app.mobileStack)
+  const onChatsTab = useApp((app) => app.view === 'conversations')
+  const listed = useConversations(({ list }) => list.some(({ id }) => id === selectedId))
+  useEffect(() => {
+    if (!selectedId && stack !== 'list') useApp.getState().pushMobileStack('list')
+  }, [selectedId, stack])
+  return onChatsTab && listed ? stack : 'list'
+}
+
+function ChatSheets({ children }: { children: ReactNode }) {
+  const t = useTranslate()
+  const stack = useShownStack()
+  const { pushMobileStack } = useApp.getState()
+  const chat = { key: 'chat', name: t('shell.sheet.chat'), content: <MobileChatView /> }
+  const details = { key: 'info', name: t('shell.sheet.details'), content: <MobileChatDetails /> }
+  return (
+    <Stack sheet={stack === 'info' ? details : null} onDismiss={() => pushMobileStack('chat')}>
+      <Stack sheet={stack === 'list' ? null : chat} onDismiss={() => pushMobileStack('list')}>
+        {children}
+      </Stack>
+    </Stack>
+  )
+}
+
+function TabsWithWhisperRoom() {
+  const t = useTranslate()
+  const [pairId, setPairId] = useState<string | null>(null)
+  const showsWhispers = useApp((app) => app.view === 'whispers')
+  const close = () => setPairId(null)
+  const room =
+    showsWhispers && pairId
+      ? { key: pairId, name: t('user.whispers'), content: <MobileWhisperRoom pairId={pairId} onBack={close} /> }
+      : null
+  return (
+    <Stack sheet={room} onDismiss={close}>
+      <TabViews onSelectPair={setPairId} />
+    </Stack>
+  )
+}

@@ -1,0 +1,66 @@
+// The work and knowledge tabs. Their segments replace the page, so they never add to the history.
+import { useTranslate } from '@/core/i18n'
+import { useKovraNav } from '@/core/navigation/nav'
+import { defaultPageForNavKey, type NavPage, navKeyForPage } from '@/core/navigation/pages'
+import { useTodoBadge } from '@/core/stores/badges'
+import { CountBadge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { IconArrowLeft } from '@/ui/icons'
+import { Segments } from '@/ui/segments'
+import { NAV_ITEMS } from '../pages/nav-items'
+import { PageFrame } from '../pages/page-frame'
+import { PageSwitch } from '../pages/page-switch'
+import { useTabPage } from './phone-navigation'
+
+type Segment = 'todo' | 'work' | 'projects' | 'knowledge' | 'assets'
+
+const DEFAULT_MOBILE_WORK_PAGE: NavPage = { name: 'work', tab: 'items' }
+
+const pageOf = (segment: Segment) => (segment === 'work' ? DEFAULT_MOBILE_WORK_PAGE : defaultPageForNavKey(segment))
+const showSegment = (segment: Segment) => useKovraNav.getState().replace(pageOf(segment))
+
+export function MobileShipPage() {
+  return <SegmentedPage segments={['todo', 'work', 'projects']} home="work" todoBadge={useTodoBadge()} />
+}
+
+export const MobileLibraryPage = () => <SegmentedPage segments={['knowledge', 'assets']} home="knowledge" />
+
+interface SegmentedPageProps {
+  segments: Segment[]
+  /** Shown while the current page belongs to another tab. */
+  home: Segment
+  todoBadge?: number | null
+}
+
+function SegmentedPage({ segments, home, todoBadge }: SegmentedPageProps) {
+  const t = useTranslate()
+  const current = useTabPage()
+  const own = segments.find((segment) => segment === navKeyForPage(current))
+  const [segment, page] = own ? [own, current] : [home, pageOf(home)]
+  const nameOf = (key: Segment) => t(NAV_ITEMS[key].label)
+  const choices = segments.map((key) => ({
+    key,
+    label: (
+      <>
+        {nameOf(key)}
+        {key === 'todo' && <CountBadge count={todoBadge} />}
+      </>
+    ),
+  }))
+
+  return (
+    <div className="kv-phone">
+      {page.name !== segment && (
+        <Button variant="ghost" className="kv-phone-up" icon={<IconArrowLeft />} onClick={() => showSegment(segment)}>
+          {nameOf(segment)}
+        </Button>
+      )}
+      <Segments label={nameOf(home)} choices={choices} value={segment} onChange={showSegment} />
+      <div className="kv-page-area flex-1">
+        <PageFrame key={page.name}>
+          <PageSwitch page={page} mobile />
+        </PageFrame>
+      </div>
+    </div>
+  )
+}
