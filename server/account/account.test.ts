@@ -73,6 +73,13 @@ test('an invitation lets in its address, once, and nobody else', async ({ server
   }
 })
 
+test('a stranger gets a code only once a shared link has been opened', async ({ server }) => {
+  const link = server.outbox().find(({ to }) => to === invitees.link)?.link
+  expect(await askForCode(server, 'new@guest.example')).toBeUndefined()
+  await server.anonymous.get(`/invitations/${tokenIn(link)}`)
+  expect(await askForCode(server, 'new@guest.example')).toMatch(/^\d{6}$/)
+})
+
 test('a deleted company leaves no record, and a deleted account no way in', async ({ server, owner, member }) => {
   await member.delete('/me/account')
   await expect(member.get('/auth/me')).rejects.toMatchObject({ status: 401 })

@@ -1,6 +1,6 @@
 import type { ClientPolicy, Me, SignIn } from '@/core/api/account'
 import type { App } from '../app'
-import { isOpenFor } from '../company/invitation-status'
+import { admits } from '../company/invitation-status'
 import { companiesOf } from '../company/membership'
 import type { Body } from '../http/body'
 import { forbidden, invalid } from '../http/refusal'
@@ -24,12 +24,8 @@ export const userByEmail = ({ db }: App, email: string) => db.users.all().find((
 
 function mayGetCode(app: App, email: string): boolean {
   const user = userByEmail(app, email)
-  if (user)
-    return (
-      user.standing !== 'waitlisted' ||
-      app.db.invitations.all().some((each) => each.email === email && isOpenFor(each, email))
-    )
-  return app.db.invitations.all().some((invitation) => isOpenFor(invitation, email))
+  if (user && user.standing !== 'waitlisted') return true
+  return app.db.invitations.all().some((invitation) => admits(invitation, email))
 }
 
 function newUser(email: string): UserRecord {

@@ -1,6 +1,6 @@
 import type { InvitationStatus } from '@/core/api/companies'
 import type { InvitationRecord } from '../store/records'
-import { hasPassed } from '../time'
+import { fromNow, HOUR, hasPassed } from '../time'
 
 export function invitationStatus({ revoked, acceptedBy, maxUses, expiresAt }: InvitationRecord): InvitationStatus {
   if (revoked) return 'revoked'
@@ -8,6 +8,11 @@ export function invitationStatus({ revoked, acceptedBy, maxUses, expiresAt }: In
   return hasPassed(expiresAt) ? 'expired' : 'active'
 }
 
-/** An open link counts for every address: whoever follows it must be able to sign in before they can accept it. */
-export const isOpenFor = (invitation: InvitationRecord, email: string) =>
-  invitationStatus(invitation) === 'active' && (invitation.email ?? email) === email
+/**
+ * Whoever follows a link must sign in before they can accept it, and the request for a code doesn't name the link.
+ * So a link lets new addresses get a code, but only for an hour after someone has opened it.
+ */
+export function admits(invitation: InvitationRecord, email: string): boolean {
+  if (invitationStatus(invitation) !== 'active') return false
+  return invitation.email ? invitation.email === email : (invitation.lastOpenedAt ?? '') > fromNow(-HOUR)
+}

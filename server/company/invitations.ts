@@ -102,6 +102,7 @@ function preview(call: OpenCall): InvitationPreview {
     company: { id, name, slug },
   } = match
   const { role, note, email, inviterId } = invitation
+  if (!email && !call.identity) call.db.invitations.update(invitation, { lastOpenedAt: now() })
   return {
     status: statusFor(call, invitation),
     invitation: { company: { id, name, slug }, inviterName: nameOf(call, inviterId), role, note, email },

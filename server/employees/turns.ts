@@ -50,8 +50,8 @@ export function wakeEmployee(
   app.store.afterSave(() => startIfFirst(app, turn))
 }
 
-export function resumeTurns(app: App): void {
-  for (const turn of app.db.turns.all()) startIfFirst(app, turn)
+export function resumeTurns(app: App, turns: TurnRecord[]): void {
+  for (const turn of turns) startIfFirst(app, turn)
 }
 
 /** In a direct chat an employee answers everything, elsewhere only when it is mentioned. */

@@ -1,4 +1,5 @@
 import type { Poll, PollInput, PollTally } from '@/core/api/messages'
+import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/polls'
 import type { App } from '../app'
 import type { Body } from '../http/body'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -25,7 +26,9 @@ export function pollDraft({ question, mode, options: texts, expiresInMinutes }: 
 
 function readPoll(body: Body): PollFields {
   const options = body.texts('options', 120)
-  if (options.length < 2 || options.length > 10) throw invalid('A poll has 2 to 10 options')
+  if (options.length < MIN_POLL_OPTIONS || options.length > MAX_POLL_OPTIONS) {
+    throw invalid(`A poll has ${MIN_POLL_OPTIONS} to ${MAX_POLL_OPTIONS} options`)
+  }
   return {
     question: body.text('question', 280),
     mode: body.oneOf('mode', ['single', 'multi']),

@@ -4,7 +4,7 @@ import { appendFileSync, readdirSync, readFileSync, statSync, writeFileSync } fr
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/messages'
-import { type Caller, conversations, people, type TestServer } from '../testing'
+import { type Caller, conversations, people, startTestServer, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 
 const path = `/conversations/${conversations.empty}/messages`
@@ -61,6 +61,12 @@ test('a write that fails halfway changes nothing and tells nobody', async ({ ser
   expect(() => server.write(failing)).toThrow('halfway')
   expect(await ear.heard('message.new')).toEqual([])
   expect(await owner.post(path, { body: 'first' })).toMatchObject({ sequence: 1 })
+})
+
+test('a server whose folder was taken over by another refuses to write', async ({ server, owner }) => {
+  server.app.settings.log = () => {}
+  await (await startTestServer({ dataDir: server.dataDir })).stop()
+  await expect(owner.post(path, { body: 'lost' })).rejects.toMatchObject({ status: 500 })
 })
 
 test('a message costs one short line, however many there are', async ({ server, owner }) => {

@@ -12,10 +12,12 @@ function isEntry(value: unknown): value is Entry {
   return typeof table === 'string' && typeof id === 'string' && (record === null || record?.id === id)
 }
 
-function parseLine(line: string): Entry[] | undefined {
+function parseLine(line: string, tables: string[]): Entry[] | undefined {
   try {
     const entries: unknown = JSON.parse(line)
-    return Array.isArray(entries) && entries.every(isEntry) ? entries : undefined
+    return Array.isArray(entries) && entries.every((entry) => isEntry(entry) && tables.includes(entry[0]))
+      ? entries
+      : undefined
   } catch {
     return undefined
   }
@@ -34,12 +36,16 @@ export class Journal {
   ) {}
 
   /** Everything that can be read. A damaged file is first copied aside as it is. */
-  read(): Entry[] {
+  read(tables: string[]): Entry[] {
     if (!fs.existsSync(this.path)) return []
     const aside = `${this.path}.damaged-${Date.now()}`
     let lines: (Entry[] | undefined)[]
     try {
-      lines = fs.readFileSync(this.path, 'utf8').split('\n').filter(Boolean).map(parseLine)
+      lines = fs
+        .readFileSync(this.path, 'utf8')
+        .split('\n')
+        .filter(Boolean)
+        .map((line) => parseLine(line, tables))
     } catch {
       fs.renameSync(this.path, aside)
       this.log(`${this.path} could not be read and was set aside as ${aside}`)
@@ -63,7 +69,9 @@ export class Journal {
 
   append(entries: Entry[]): void {
     if (this.descriptor === undefined) throw new Error('The journal is closed')
-    const { size } = fs.fstatSync(this.descriptor)
+    const { size, nlink } = fs.fstatSync(this.descriptor)
+    // Writing on would be acknowledged and lost: the file that we hold has no name any more.
+    if (nlink === 0) throw new Error(`${this.path} was removed, or another server has taken it over`)
     try {
       fs.appendFileSync(this.descriptor, toLine(entries))
     } catch (error) {

@@ -92,6 +92,7 @@ export interface InvitationRecord extends OfCompany {
   maxUses: number
   acceptedBy: string[]
   lastAcceptedAt?: Iso
+  lastOpenedAt?: Iso
   expiresAt: Iso
   revoked: boolean
 }

@@ -24,7 +24,7 @@ export class Store {
 
   /** Loads what was saved, lets `prepare` add to it, and saves the whole in one step. */
   start(prepare: () => void): void {
-    for (const [name, id, record] of this.journal.read()) this.tables[name]?.restore(id, record)
+    for (const [name, id, record] of this.journal.read(Object.keys(this.tables))) this.tables[name]?.restore(id, record)
     prepare()
     const tables = Object.entries(this.tables)
     this.journal.rewrite(tables.flatMap(([name, table]) => table.all().map((row): Entry => [name, row.id, row])))
