@@ -1,0 +1,127 @@
+import { type ComponentProps, type ComponentType, memo, type RefObject, useEffect, useRef, useState } from 'react'
+import { type Message, messageKey } from '@/core/chat/message'
+import { useBaseTranslate } from '@/core/i18n'
+import { useApp } from '@/core/stores/app'
+import { heldMessages, selectConversationMessages, useMessages } from '@/core/stores/messages'
+import { useParticipants } from '@/core/stores/participants'
+import { MemoMessageBubble } from '../render/message-bubble'
+import { ChatGatheringState, ChatLoadFailed, HistoryHeader, useGathering } from './chat-states'
+import { NewMessageAnnouncer } from './new-message-announcer'
+import { MessageScroller, type MessageScrollerHandle } from './scroller/message-scroller'
+import { useShowOwnMessage } from './use-show-own-message'
+
+const HELD_ENTRY_DELAY_MS = 200
+
+const PHONE_MEASURES = { rowHeight: 120, overscan: 2000, buttonOffset: 20 }
+
+export type BubbleProps = ComponentProps<typeof MemoMessageBubble>
+
+/** What a search in the conversation has found. */
+export interface Matches {
+  ids: ReadonlySet<string>
+  currentId: string | undefined
+}
+
+interface MessageListProps {
+  ref?: RefObject<MessageScrollerHandle | null>
+  conversationId: string
+  phone?: boolean
+  /** Draws a message in place of the plain bubble. */
+  Bubble?: ComponentType<BubbleProps>
+  matches?: Matches
+}
+
+/** A conversation's messages on desktop and phone, or what stands there while they load or after that failed. */
+export const MessageList = memo((props: MessageListProps) => <OpenList key={props.conversationId} {...props} />)
+
+function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matches }: MessageListProps) {
+  const t = useBaseTranslate()
+  const ownRef = useRef<MessageScrollerHandle>(null)
+  const scroller = ref ?? ownRef
+  const messages = useMessages((state) => selectConversationMessages(state, conversationId))
+  const error = useMessages((state) => state.errors[conversationId])
+  const hasMore = useMessages((state) => state.hasMoreOlder[conversationId])
+  const gathering = useGathering(useMessages((state) => state.loading.has(conversationId)))
+  const [entrances] = useState(() => createEntrances(conversationId, !phone, scroller))
+  const { loadOlder, retryLoad } = useMessages.getState()
+
+  usePendingJump(conversationId, messages, scroller)
+  // A reply written in the thread's panel shows there; the reader may be in the middle of its original.
+  useShowOwnMessage(messages, scroller, (sent) => !isInOpenThread(sent))
+
+  if (!messages.length && error) return <ChatLoadFailed message={error} onRetry={() => retryLoad(conversationId)} />
+  if (!messages.length && gathering) return <ChatGatheringState />
+
+  return (
+    <>
+      <MessageScroller
+        ref={scroller}
+        label={t('chat.composerAriaLabel')}
+        messages={messages}
+        head={<HistoryHeader conversationId={conversationId} />}
+        onReachTop={hasMore ? () => loadOlder(conversationId) : undefined}
+        {...(phone && PHONE_MEASURES)}
+      >
+        {(message) => <Row message={message} match={matchOf(message, matches)} Bubble={Bubble} entrances={entrances} />}
+      </MessageScroller>
+      <NewMessageAnnouncer conversationId={conversationId} />
+    </>
+  )
+}
+
+function isInOpenThread({ quotedMessageId }: Message): boolean {
+  const { openThread } = useApp.getState()
+  return openThread !== null && openThread.rootId === quotedMessageId
+}
+
+function matchOf({ id }: Message, matches?: Matches) {
+  if (matches?.ids.has(id)) return id === matches.currentId ? 'current' : 'other'
+}
+
+function usePendingJump(id: string, messages: Message[], scroller: RefObject<MessageScrollerHandle | null>) {
+  const messageId = useApp((app) => app.pendingJumpMessageId)
+  const isLoaded = useMessages((state) => state.loaded.has(id) || id in state.errors)
+  // A link into another conversation asks for its jump before that one's first page is here.
+  const isDue = messageId !== null && (isLoaded || messages.some((message) => message.id === messageId))
+  useEffect(() => {
+    if (!isDue) return
+    scroller.current?.show(messageId, { flash: true })
+    useApp.getState().clearPendingJump()
+  }, [isDue, messageId, scroller])
+}
+
+/** A row rises in once, and only at the bottom: nothing may move under the eyes of someone who reads further up. */
+function createEntrances(id: string, includeHeld: boolean, scroller: RefObject<MessageScrollerHandle | null>) {
+  const newestHeld = heldMessages(id).at(-1)?.sequence ?? 0
+  const openedAt = new Date().toISOString()
+  const drawn = new Set<string>()
+  return {
+    noteDrawn: (key: string) => void drawn.add(key),
+    of(message: Message) {
+      const isNew = message.streaming || message.pending || (message.createdAt ?? '') > openedAt
+      const isFirst = !drawn.has(messageKey(message)) && (scroller.current?.isAtBottom() ?? true)
+      const wasHeld = !isNew && (message.sequence ?? 0) <= newestHeld
+      return { animate: isFirst && (isNew || includeHeld), delay: wasHeld ? HELD_ENTRY_DELAY_MS : 0 }
+    },
+  }
+}
+
+interface RowProps {
+  message: Message
+  match?: 'current' | 'other'
+  Bubble: ComponentType<BubbleProps>
+  entrances: ReturnType<typeof createEntrances>
+}
+
+const Row = memo(({ message, match, Bubble, entrances }: RowProps) => {
+  const author = useParticipants(({ byId }) => byId[message.authorId])
+  const [entrance] = useState(() => entrances.of(message))
+  const key = messageKey(message)
+  useEffect(() => entrances.noteDrawn(key), [entrances, key])
+  if (!author && message.kind !== 'system' && message.kind !== 'whisper-link') return null
+  return (
+    <div data-match={match}>
+      <Bubble msg={message} author={author} {...entrance} />
+    </div>
+  )
+})

@@ -1,0 +1,124 @@
+import { useEffect, useRef, useState } from 'react'
+import type { Participant } from '@/core/chat/participant'
+import { writeClipboardText } from '@/core/device/clipboard'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { directConversationWith, openConversation } from '@/core/navigation/openers'
+import { INFO_STATUS_KEYS, normalizePresence, PRESENCE_TONES } from '@/core/rules/presence'
+import { toolLabel } from '@/core/rules/tools'
+import { lookUp } from '@/core/rules/values'
+import { runIfContextUnchanged } from '@/core/session/session'
+import { useApp } from '@/core/stores/app'
+import { useParticipants } from '@/core/stores/participants'
+import { toastUpstreamError } from '@/core/stores/status-toast'
+import { Avatar } from '@/ui/avatars/avatar'
+import { Badge } from '@/ui/badge'
+import { Button, IconButton } from '@/ui/button'
+import { IconClose, IconMessage } from '@/ui/icons'
+import { useInitialFocus } from '@/ui/layers/focus'
+import { useReturnFocus } from '@/ui/layers/return-focus'
+import './panels.css'
+
+const COPIED_MS = 1500
+
+export function ParticipantInfoPanel({ onClose }: { onClose(): void }) {
+  const id = useApp((app) => app.infoAgentId)
+  const participant = useParticipants(({ byId }) => (id ? byId[id] : undefined))
+  return participant && <Profile key={id} participant={participant} onClose={onClose} />
+}
+
+function Profile({ participant, onClose }: { participant: Participant; onClose(): void }) {
+  const t = useBaseTranslate()
+  const product = useTranslate()
+  const { id, kind, name, role, status, email, tools = [], bio } = participant
+  const panel = useRef<HTMLElement>(null)
+  useReturnFocus()
+  useInitialFocus(panel)
+
+  return (
+    <aside ref={panel} className="kv-sheet kv-profile" aria-label={name} tabIndex={-1}>
+      <IconButton label={t('info.close')} onClick={onClose}>
+        <IconClose />
+      </IconButton>
+      <header>
+        <Avatar p={participant} size={88} />
+        <h2>{name}</h2>
+        <p>{role || t(kind === 'agent' ? 'convo.roleAgent' : 'convo.roleHuman')}</p>
+        <Badge tone={PRESENCE_TONES[normalizePresence(status)]} dot>
+          {t(lookUp(INFO_STATUS_KEYS, status) ?? 'common.idle')}
+        </Badge>
+      </header>
+      <DirectChatButton participantId={id} onOpened={onClose} />
+      {email && (
+        <section>
+          <h3>{t('info.email')}</h3>
+          <CopyAddress address={email} />
+        </section>
+      )}
+      {kind === 'agent' && tools.length > 0 && (
+        <section>
+          <h3>{t('info.toolsEnabled')}</h3>
+          <ul>
+            {tools.map((tool) => (
+              <li key={tool}>
+                <span className="kv-presence-dot" />
+                {toolLabel(tool, product)}
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+      {kind === 'agent' && bio && (
+        <section>
+          <h3>{t('info.about', { name })}</h3>
+          <p>{bio}</p>
+        </section>
+      )}
+    </aside>
+  )
+}
+
+function DirectChatButton({ participantId, onOpened }: { participantId: string; onOpened(): void }) {
+  const t = useBaseTranslate()
+  const [opening, setOpening] = useState(false)
+
+  async function open() {
+    setOpening(true)
+    try {
+      await runIfContextUnchanged(
+        () => directConversationWith(participantId),
+        (conversationId) => {
+          openConversation(conversationId)
+          onOpened()
+        },
+      )
+    } catch (error) {
+      console.warn('[dm] open failed', error)
+      toastUpstreamError(error)
+    }
+    setOpening(false)
+  }
+
+  return (
+    <Button variant="primary" icon={<IconMessage />} busy={opening} onClick={open}>
+      {t(opening ? 'info.dmOpening' : 'info.dm')}
+    </Button>
+  )
+}
+
+function CopyAddress({ address }: { address: string }) {
+  const t = useBaseTranslate()
+  const [copied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(setCopied, COPIED_MS, false)
+    return () => clearTimeout(timer)
+  }, [copied])
+  const copy = () => writeClipboardText(address).then(() => setCopied(true), () => {})
+
+  return (
+    <button type="button" className="kv-profile-address" title={t(copied ? 'info.copied' : 'info.clickToCopy')} onClick={copy}>
+      <span className="kv-cut">{address}</span>
+      <small aria-live="polite">{t(copied ? 'info.copiedShort' : 'info.copyShort')}</small>
+    </button>
+  )
+}

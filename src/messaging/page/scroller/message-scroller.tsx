@@ -1,0 +1,172 @@
+import {
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { Virtualizer, type VirtualizerHandle } from 'virtua'
+import { type Message, messageKey } from '@/core/chat/message'
+import { useTranslate } from '@/core/i18n'
+import { useLatest } from '@/ui/use-latest'
+import { type Alignment, changedAtStart, indexOfKey, rowsInSight, topForRow } from './rows'
+import { createScrollPosition } from './scroll-position'
+import { ScrollToLatestButton } from './scroll-to-latest-button'
+import { rowElement, useRowFocus } from './use-row-focus'
+import './scroller.css'
+
+export const JUMP_FLASH_MS = 1400
+
+const HEAD_HEIGHT_PX = 36
+
+export interface MessageScrollerHandle {
+  isAtBottom(): boolean
+  scrollToLatest(smooth?: boolean): void
+  /** Brings a message to the middle. Nothing happens for one that the list doesn't hold. */
+  show(messageId: string, options?: { flash?: boolean }): void
+}
+
+interface MessageScrollerProps {
+  ref?: Ref<MessageScrollerHandle>
+  label: string
+  messages: readonly Message[]
+  children(message: Message): ReactNode
+  /** One line above the first message. */
+  head?: ReactNode
+  /** What a row is taken to measure until it has been drawn. */
+  rowHeight?: number
+  /** How far beyond what is in sight rows are drawn. */
+  overscan?: number
+  buttonOffset?: number
+  /** Called on coming near the top, and again on arriving there. */
+  onReachTop?(): void
+}
+
+function flash(row: Element | null | undefined) {
+  const element = row?.querySelector('[id^="m-"]') ?? row
+  element?.classList.add('quote-jump-flash')
+  setTimeout(() => element?.classList.remove('quote-jump-flash'), JUMP_FLASH_MS)
+}
+
+/** Any number of messages, of which only those near the view are drawn. */
+export function MessageScroller(props: MessageScrollerProps) {
+  const { ref, label, messages, children, head, rowHeight = 96, overscan = 800, buttonOffset, onReachTop } = props
+  const t = useTranslate()
+  const hintId = useId()
+  const box = useRef<HTMLDivElement>(null)
+  const view = useRef<VirtualizerHandle>(null)
+  const drawn = useLatest(messages)
+  const [atBottom, setAtBottom] = useState(true)
+  const [position] = useState(() => createScrollPosition(() => box.current, setAtBottom))
+  const [flashed, setFlashed] = useState<{ key: string } | null>(null)
+  const headHeight = head ? HEAD_HEIGHT_PX : 0
+
+  function reveal(key: string, alignment: Alignment) {
+    position.travel((element) => {
+      const index = indexOfKey(drawn.current, key)
+      if (index < 0 || !view.current) return element.scrollTop
+      return topForRow(element, headHeight + view.current.getItemOffset(index), view.current.getItemSize(index), alignment)
+    }, alignment === 'center')
+  }
+
+  const focus = useRowFocus(box, {
+    count: messages.length,
+    keyAt: (index) => messages[index] && messageKey(messages[index]),
+    indexOf: (key) => indexOfKey(messages, key),
+    isBlank: (index) => index in messages && view.current?.getItemSize(index) === 0,
+    reveal: (key) => reveal(key, 'nearest'),
+    pageFrom: (index, screens) =>
+      view.current?.findItemIndex(view.current.getItemOffset(index) + screens * view.current.viewportSize) ?? index,
+    entryFor(index) {
+      const [first, last] = view.current ? rowsInSight(view.current) : [0, 0]
+      return index >= first && index <= last ? index : last
+    },
+  })
+
+  useImperativeHandle(ref, () => ({
+    isAtBottom: position.isFollowing,
+    scrollToLatest: (smooth = false) => position.toBottom(smooth),
+    show(messageId, options) {
+      const message = drawn.current.findLast(({ id }) => id === messageId)
+      if (!message) return
+      reveal(messageKey(message), 'center')
+      if (options?.flash) setFlashed({ key: messageKey(message) })
+    },
+  }))
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows that come or go move the bottom before any is measured
+  useLayoutEffect(position.keepAtBottom, [messages.length])
+  useEffect(() => position.stop, [position])
+  useEffect(() => {
+    if (!flashed) return
+    flash(rowElement(box.current, flashed.key))
+    const timer = setTimeout(setFlashed, JUMP_FLASH_MS, null)
+    return () => clearTimeout(timer)
+  }, [flashed])
+
+  const asked = useRef('')
+  function askForMore() {
+    if (!box.current || !onReachTop) return
+    const { scrollTop, clientHeight } = box.current
+    const place = scrollTop > clientHeight ? '' : `${messages[0]?.id} ${scrollTop <= 0 ? 'top' : 'near'}`
+    if (place && place !== asked.current) onReachTop()
+    asked.current = place
+  }
+
+  const kept = [focus.current, flashed?.key].map((key) => indexOfKey(messages, key)).filter((index) => index >= 0)
+
+  return (
+    <div className="kv-message-area">
+      <div
+        ref={box}
+        className="kv-messages kv-scroll"
+        role="log"
+        // Rows come and go with every scroll, so what is really new is told elsewhere.
+        aria-live="off"
+        aria-label={label}
+        aria-describedby={hintId}
+        {...focus.listProps}
+        onWheel={position.stop}
+        onPointerDown={position.stop}
+      >
+        {head && <div style={{ height: headHeight }}>{head}</div>}
+        {messages.length > 0 && (
+          <Virtualizer
+            ref={view}
+            data={messages}
+            shift={changedAtStart(drawn.current, messages)}
+            startMargin={headHeight}
+            itemSize={rowHeight}
+            bufferSize={overscan}
+            keepMounted={kept}
+            onScroll={() => {
+              position.noteScroll()
+              askForMore()
+            }}
+            onResize={() => {
+              position.keepAtBottom()
+              askForMore()
+            }}
+          >
+            {(message) => {
+              const key = messageKey(message)
+              return (
+                <article key={key} data-row={key} data-current={key === focus.current || undefined} tabIndex={-1}>
+                  {children(message)}
+                </article>
+              )
+            }}
+          </Virtualizer>
+        )}
+      </div>
+      <span className="kv-sr" {...focus.endProps} />
+      <span id={hintId} hidden>
+        {t('chat.listKeys')}
+      </span>
+      <ScrollToLatestButton visible={!atBottom} bottomOffset={buttonOffset} onClick={() => position.toBottom(true)} />
+    </div>
+  )
+}

@@ -1,0 +1,84 @@
+import { type FocusEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { runKeyAction } from '@/ui/keyboard'
+import { tabStopsIn } from '@/ui/layers/focus'
+
+/** Rows by their place in the list, drawn or not. */
+export interface Rows {
+  count: number
+  keyAt(index: number): string | undefined
+  indexOf(key: string | null | undefined): number
+  /** The row that lies this many screens below the given one. */
+  pageFrom(index: number, screens: number): number
+  /** Where the keyboard enters: the given row while it is in sight, else the lowest that is. */
+  entryFor(index: number): number
+  isBlank(index: number): boolean
+  reveal(key: string): void
+}
+
+export const rowElement = (list: HTMLElement | null, key: string) =>
+  list?.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"]`)
+
+const rowAround = (target: Element) => target.closest<HTMLElement>('[data-row]')
+
+/**
+ * Makes a list one tab stop. Up, Down, Home, End and the page keys move between its rows; Enter or Right step
+ * into a row's controls, along which Left, Right and Tab go. Rows know nothing of this: their controls stay
+ * ordinary tab stops, and Tab passes them by because it is handed to the list's two ends.
+ */
+export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
+  const [current, setCurrent] = useState<string | null>(null)
+  const end = useRef<HTMLElement>(null)
+
+  function goTo(wanted: number, direction: 1 | -1) {
+    let index = Math.max(0, Math.min(rows.count - 1, wanted))
+    while (rows.isBlank(index)) index += direction
+    const key = rows.keyAt(index)
+    if (!key) return
+    flushSync(() => setCurrent(key))
+    rowElement(list.current, key)?.focus({ preventScroll: true })
+    rows.reveal(key)
+  }
+
+  /** Where Tab itself leaves from. */
+  const leave = (backwards: boolean) => (backwards ? list : end).current?.focus({ preventScroll: true })
+
+  function onKeyDown(event: KeyboardEvent) {
+    const target = event.target as HTMLElement
+    const row = rowAround(target)
+    if (event.defaultPrevented || event.altKey || event.metaKey || event.ctrlKey) return
+    if (!row && target !== list.current) return
+    const stops = row ? [row, ...tabStopsIn(row)] : []
+    if (event.key === 'Tab') {
+      if (!row || target === row || (target === stops.at(-1) && !event.shiftKey)) leave(event.shiftKey)
+      else if (target === stops[1] && event.shiftKey) runKeyAction(event, { Tab: () => row.focus() })
+      return
+    }
+    // Fields, players and boxes that scroll sideways need the arrows themselves.
+    if (event.shiftKey || !target.matches('[data-row], [role="log"], button, a')) return
+    const index = row ? rows.indexOf(row.dataset.row) : rows.entryFor(-1)
+    const along = (step: number) => () => stops[stops.indexOf(target) + step]?.focus()
+    runKeyAction(event, {
+      ArrowUp: () => goTo(index - 1, -1),
+      ArrowDown: () => goTo(index + 1, 1),
+      PageUp: () => goTo(Math.min(index - 1, rows.pageFrom(index, -1)), -1),
+      PageDown: () => goTo(Math.max(index + 1, rows.pageFrom(index, 1)), 1),
+      Home: () => goTo(0, 1),
+      End: () => goTo(rows.count - 1, -1),
+      ArrowLeft: along(-1),
+      ArrowRight: along(1),
+      ...(target === row && { Enter: along(1) }),
+    })
+  }
+
+  function onFocus({ target, relatedTarget }: FocusEvent) {
+    const key = rowAround(target)?.dataset.row
+    if (key) return setCurrent(key)
+    const isEnd = target === list.current || target === end.current
+    const enters = isEnd && !list.current?.contains(relatedTarget) && target.matches(':focus-visible')
+    // React is handling an event, and can't draw the row before that is over.
+    if (enters) queueMicrotask(() => goTo(rows.entryFor(rows.indexOf(current)), -1))
+  }
+
+  return { current, listProps: { tabIndex: 0, onKeyDown, onFocus }, endProps: { ref: end, tabIndex: 0, onFocus } }
+}
