@@ -50,11 +50,27 @@ export interface Slots {
   MobileLiveCallOverlay: NoProps
   DocumentEditor: { documentId: string; variant?: 'peek'; onClose?(): void }
   BoardPeek: { boardId: string; focusCardId: string | null; onClose(): void }
-  EventPeek: { eventId: string; onClose(): void }
+  EventPeek: { eventId: string; onClose(): void; onOpenFull?(): void }
 
   // Beside a conversation
+  DocumentPeekAside: NoProps
+  BoardPeekAside: NoProps
+  LiveMiniBar: { conversationId: string; mobile?: boolean }
+  AiSessionCard: {
+    conversationId: string
+    variant: 'desktop' | 'mobile'
+    onOpenWorkspace?(request: {
+      computerId: string
+      agentId?: string
+      name?: string
+      tab?: ComputerPanelTab
+      sessionName?: string
+      appHint?: string
+    }): void
+  }
 
   // In a conversation's header and composer
+  ConversationCallEntry: { conversationId: string }
   ComputerDropBanner: {
     conversationId: string
     agents: ComputerAgent[]

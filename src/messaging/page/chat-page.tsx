@@ -1,19 +1,101 @@
+import { useState } from 'react'
+import { useConversationAgents } from '@/core/chat/conversation-agents'
+import { useWindowSize } from '@/core/device/window-size'
+import { useTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
+import { useApp } from '@/core/stores/app'
+import { canDock, useComputerPanel } from '@/core/stores/computer-panel'
+import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
-import { usePaneWidth } from '@/ui/resize-handle'
+import { IconChatDots, IconFolder } from '@/ui/icons'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { useReturnFocus } from '@/ui/layers/return-focus'
+import { type PaneWidth, usePaneWidth } from '@/ui/resize-handle'
+import { ConversationList } from '../list/conversation-list'
 import { ChatPane } from './chat-pane'
-import { useSidePanel } from './panels/side-panel'
+import { useProjectPanel, useSidePanel } from './panels/side-panel'
 import './chat-page.css'
 
+/** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
+  const t = useTranslate()
+  const conversationId = useApp((app) => app.selectedConversationId)
+  const wantsDock = useComputerPanel(({ session, presentation }) => session !== null && presentation === 'docked')
+  const docked = useWindowSize(canDock) && wantsDock
   const listWidth = usePaneWidth('sidebar:conversations', 300, { min: 240, max: 480 })
-  const panel = useSidePanel()
+  const project = useProjectPanel(conversationId, docked)
+  const panel = useSidePanel() ?? project.panel
+
   return (
     <div className="kv-chat-page" style={cssVars({ list: `${listWidth.width}px`, panel: panel?.width })}>
-      <div className="kv-chat-list" />
-      <section className="kv-talk">
+      {!docked && (
+        <div className="kv-chat-list">
+          <ConversationList resize={listWidth} />
+        </div>
+      )}
+      <div className="kv-talk">
+        {docked && <DockedList key={conversationId} resize={listWidth} />}
+        {conversationId && <AiSessions conversationId={conversationId} />}
         <ChatPane />
-      </section>
+        {conversationId && <Slot name="LiveMiniBar" props={{ conversationId }} />}
+        {!panel && project.show && (
+          <Button className="kv-panel-show" icon={<IconFolder />} onClick={project.show}>
+            {t('chatp.show')}
+          </Button>
+        )}
+      </div>
       {panel && <div className="kv-chat-side">{panel.content}</div>}
+    </div>
+  )
+}
+
+function AiSessions({ conversationId }: { conversationId: string }) {
+  const { agents } = useConversationAgents(conversationId)
+  if (!agents.length) return null
+  return (
+    <Slot
+      name="AiSessionCard"
+      props={{
+        conversationId,
+        variant: 'desktop',
+        onOpenWorkspace: ({ tab, sessionName, appHint, ...whose }) =>
+          useComputerPanel
+            .getState()
+            .open({ ...whose, initialTab: tab, initialSession: sessionName, initialAppHint: appHint }),
+      }}
+    />
+  )
+}
+
+/** Beside a docked computer the list has no column, and lies over the messages when it is asked for. */
+function DockedList({ resize }: { resize: PaneWidth }) {
+  const t = useTranslate()
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <div className="flex h-10 flex-none items-center">
+        <Button
+          variant="ghost"
+          size="small"
+          icon={<IconChatDots />}
+          aria-expanded={open}
+          onClick={() => setOpen(!open)}
+        >
+          {t('nav.conversations')}
+        </Button>
+      </div>
+      {open && <ListOverlay resize={resize} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function ListOverlay({ resize, onClose }: { resize: PaneWidth; onClose(): void }) {
+  useEscapeToClose(onClose)
+  useReturnFocus()
+  return (
+    <div className="kv-list-overlay">
+      <ConversationList resize={resize} />
+      <div aria-hidden onClick={onClose} />
     </div>
   )
 }

@@ -28,7 +28,8 @@ export function FindBar({ find: { query, index, matches, search, step, close } }
           value={query}
           onChange={(event) => search(event.target.value)}
           onKeyDown={(event) => {
-            if (count) runKeyAction(event, { Enter: event.shiftKey ? previous : next, ArrowDown: next, ArrowUp: previous })
+            if (count)
+              runKeyAction(event, { Enter: event.shiftKey ? previous : next, ArrowDown: next, ArrowUp: previous })
           }}
         />
       </label>

@@ -26,7 +26,7 @@ function slotPage<Name extends SlotName>(
 }
 
 export const DashboardPage = lazyPage(async () => () => <PagePlaceholder page={{ name: 'dashboard' }} />)
-export const ChatPage = lazyPage(async () => () => <PagePlaceholder page={{ name: 'chat' }} />)
+export const ChatPage = lazyPage(async () => (await import('@/messaging/page/chat-page')).ChatPage)
 export const MeView = lazyPage(async () => () => <PagePlaceholder page={{ name: 'mirvox', view: 'me' }} />)
 export const WhispersView = lazyPage(async () => () => <PagePlaceholder page={{ name: 'mirvox', view: 'whispers' }} />)
 

@@ -2,6 +2,8 @@ import { type KeyboardEvent, type RefObject, useEffect } from 'react'
 
 const TAB_STOPS = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
+export const tabStopsIn = (element: Element) => [...element.querySelectorAll<HTMLElement>(TAB_STOPS)]
+
 /** Brings the focus into a panel: to what is marked `data-autofocus`, else to the panel, unless its content took it. */
 export function useInitialFocus(panel: RefObject<HTMLElement | null>, ready = true): void {
   useEffect(() => {
@@ -16,7 +18,7 @@ export function useInitialFocus(panel: RefObject<HTMLElement | null>, ready = tr
 export function wrapTab(event: KeyboardEvent<HTMLElement>): void {
   const panel = event.currentTarget
   if (event.key !== 'Tab' || !panel.contains(document.activeElement)) return
-  const stops = [...panel.querySelectorAll<HTMLElement>(TAB_STOPS)]
+  const stops = tabStopsIn(panel)
   if (event.shiftKey) stops.reverse()
   if (event.target !== panel && event.target !== stops.at(-1)) return
   event.preventDefault()

@@ -30,7 +30,14 @@ export function MembersPopover({ members, anchor, onClose }: MembersPopoverProps
   }
 
   return (
-    <Popover className="kv-members" label={t('members.ariaLabel')} anchor={anchor} placement="bottom-end" gap={6} onClose={onClose}>
+    <Popover
+      className="kv-members"
+      label={t('members.ariaLabel')}
+      anchor={anchor}
+      placement="bottom-end"
+      gap={6}
+      onClose={onClose}
+    >
       <h3>{t(members.length === 1 ? 'members.countOne' : 'members.countOther', { n: members.length })}</h3>
       <ul>
         {sorted.map((member) => (

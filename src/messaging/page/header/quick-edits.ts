@@ -16,12 +16,15 @@ async function edit<Field extends 'title' | 'topic' | 'pinned'>(
   } catch (error) {
     console.warn(failure, error)
     // What a colleague has set meanwhile stays.
-    changeConversation(conversation.id, (row) => (row[field] === value ? { ...row, [field]: conversation[field] } : row))
+    changeConversation(conversation.id, (row) =>
+      row[field] === value ? { ...row, [field]: conversation[field] } : row,
+    )
   }
 }
 
 export function saveTitle(conversation: Conversation, title: string): void {
-  if (title) void edit(conversation, 'title', title, () => api.setTitle(conversation.id, title), '[title] rename failed')
+  if (title)
+    void edit(conversation, 'title', title, () => api.setTitle(conversation.id, title), '[title] rename failed')
 }
 
 export function saveTopic(conversation: Conversation, text: string): void {

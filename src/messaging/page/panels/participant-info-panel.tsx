@@ -113,10 +113,19 @@ function CopyAddress({ address }: { address: string }) {
     const timer = setTimeout(setCopied, COPIED_MS, false)
     return () => clearTimeout(timer)
   }, [copied])
-  const copy = () => writeClipboardText(address).then(() => setCopied(true), () => {})
+  const copy = () =>
+    writeClipboardText(address).then(
+      () => setCopied(true),
+      () => {},
+    )
 
   return (
-    <button type="button" className="kv-profile-address" title={t(copied ? 'info.copied' : 'info.clickToCopy')} onClick={copy}>
+    <button
+      type="button"
+      className="kv-profile-address"
+      title={t(copied ? 'info.copied' : 'info.clickToCopy')}
+      onClick={copy}
+    >
       <span className="kv-cut">{address}</span>
       <small aria-live="polite">{t(copied ? 'info.copiedShort' : 'info.copyShort')}</small>
     </button>

@@ -1,6 +1,10 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
+import { PROJECT_PANEL_AUTO_WIDTH, PROJECT_PANEL_KEY, storedProjectPanelMode } from '@/core/chat/choices'
+import { useWindowSize } from '@/core/device/window-size'
 import { hasSlot, Slot } from '@/core/registry'
+import { writeStored } from '@/core/storage'
 import { useApp } from '@/core/stores/app'
+import { useConversations } from '@/core/stores/conversations'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { onDemand } from '@/ui/layers/on-demand'
@@ -35,6 +39,22 @@ export function useSidePanel(): SidePanel | null {
   if (event) return { width: NARROW, content: <CalendarEventPeekAside /> }
   if (isKnown) return { width: NARROW, content: <ParticipantInfoPanel onClose={closeAgentInfo} /> }
   return null
+}
+
+/** The project's panel where it is allowed; else, for a conversation of a project, the way to `show` it. */
+export function useProjectPanel(conversationId: string | null, docked: boolean): { panel?: SidePanel; show?(): void } {
+  const [mode, setMode] = useState(storedProjectPanelMode)
+  const isWide = useWindowSize((width) => width >= PROJECT_PANEL_AUTO_WIDTH)
+  const projectId = useConversations(({ list }) => list.find(({ id }) => id === conversationId)?.projectId)
+
+  const choose = (chosen: 'on' | 'off') => () => {
+    setMode(chosen)
+    writeStored(PROJECT_PANEL_KEY, chosen)
+  }
+
+  if (!projectId) return {}
+  if (mode === 'off' || (mode === 'auto' && (docked || !isWide))) return { show: choose('on') }
+  return {}
 }
 
 function CalendarEventPeekAside() {

@@ -68,7 +68,12 @@ export function MessageScroller(props: MessageScrollerProps) {
     position.travel((element) => {
       const index = indexOfKey(drawn.current, key)
       if (index < 0 || !view.current) return element.scrollTop
-      return topForRow(element, headHeight + view.current.getItemOffset(index), view.current.getItemSize(index), alignment)
+      return topForRow(
+        element,
+        headHeight + view.current.getItemOffset(index),
+        view.current.getItemSize(index),
+        alignment,
+      )
     }, alignment === 'center')
   }
 
