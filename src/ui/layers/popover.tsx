@@ -18,7 +18,7 @@ export function Popover(props: PopoverProps) {
 }
 
 /** Spread `trigger` on a button, and draw the popover while there is an `anchor`. */
-export function usePopover(kind: 'dialog' | 'menu' = 'dialog', preload = preloadPopover) {
+export function usePopover(kind: 'dialog' | 'menu' = 'dialog', preload: () => void = preloadPopover) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null)
   const trigger = {
     'aria-haspopup': kind,
