@@ -60,13 +60,13 @@ export const otherMemberId = (memberIds: readonly string[], userId: string | nul
 export const membersExcept = (memberIds: readonly string[], byId: ParticipantsById, excludedId: string | null) =>
   activeParticipants(memberIds.flatMap((id) => (id === excludedId ? [] : (lookUp(byId, id) ?? []))))
 
-export interface Recipient {
+export interface EmailRecipient {
   raw: string
   display: string
   participant: Participant | null
 }
 
-export function parseRecipient(typed: string, byId: ParticipantsById): Recipient {
+export function parseRecipient(typed: string, byId: ParticipantsById): EmailRecipient {
   const raw = typed.trim()
   // The field's own hint writes an id with its "@".
   const participant = lookUp(byId, raw.replace(/^@/, ''))

@@ -106,7 +106,7 @@ function DraftComposer({ conversationId, threadRootId, placeholder }: MessageCom
             slash.detect(text, caret)
             if (edited && !threadRootId) signalTyping(text)
           }}
-          onKeyDown={(event) => slash.suggestions.handleKey(event) || composer.handleKey(event, send)}
+          onKeyDown={(event) => slash.suggestions.handleKey(event) || composer.composerKeyDown(event, send)}
           onPaste={pasteFiles}
           onFocus={() => setFocused(true)}
           onBlur={(event) => {

@@ -49,7 +49,7 @@ function DraftComposer({ conversationId, onFocus, onSent }: PhoneComposerProps) 
           enterKeyHint="send"
           autoCapitalize="sentences"
           autoCorrect="on"
-          onKeyDown={(event) => composer.handleKey(event, send)}
+          onKeyDown={(event) => composer.composerKeyDown(event, send)}
           onFocus={onFocus}
         />
         <ComposerTools

@@ -78,7 +78,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
     return true
   }
 
-  function handleKey(event: KeyboardEvent, onEnter: () => void): void {
+  function composerKeyDown(event: KeyboardEvent, onEnter: () => void): void {
     if (mentions.suggestions.handleKey(event) || event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()
     onEnter()
@@ -123,7 +123,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
     refocus,
     cancelReply,
     send,
-    handleKey,
+    composerKeyDown,
     insertEmoji,
     attach,
   }

@@ -1,11 +1,11 @@
 import { api } from '@/core/api'
 import type { EmailAttachment } from '@/core/api/email'
-import { type ParticipantsById, parseRecipient, type Recipient } from '@/core/chat/participant'
+import { type EmailRecipient, type ParticipantsById, parseRecipient } from '@/core/chat/participant'
 import type { BaseTranslate } from '@/core/i18n'
 import { isBlank } from '@/core/text/invisible'
 
 export interface RecipientField {
-  entries: Recipient[]
+  entries: EmailRecipient[]
   /** What is typed and not yet a chip. */
   text: string
 }
