@@ -89,6 +89,7 @@ export const IconList = icon('M9 6.5h11M9 12h11M9 17.5h11', 'M4.5 6.5h.01M4.5 12
 export const IconLock = icon('M7.5 10.5h9a2.5 2.5 0 0 1 2.5 2.5v4.5a2.5 2.5 0 0 1-2.5 2.5h-9a2.5 2.5 0 0 1-2.5-2.5v-4.5a2.5 2.5 0 0 1 2.5-2.5zM8 10.5V8a4 4 0 0 1 8 0v2.5')
 export const IconLogOut = icon('M14 4.5H7a2 2 0 0 0-2 2v11a2 2 0 0 0 2 2h7M10.5 12H20M16.5 8.5 20 12l-3.5 3.5')
 export const IconMail = icon('M6 5.5h12a2.5 2.5 0 0 1 2.5 2.5v8a2.5 2.5 0 0 1-2.5 2.5h-12a2.5 2.5 0 0 1-2.5-2.5v-8a2.5 2.5 0 0 1 2.5-2.5zM4.5 7.5l7.5 5.7 7.5-5.7')
+export const IconMenu = icon('M4 6.5h16M4 12h16M4 17.5h16')
 export const IconMessage = icon('M20.5 11.7c0 4.2-3.8 7.3-8.5 7.3-1 0-2-.1-2.9-.4L4.5 20l1.2-3.5A6.8 6.8 0 0 1 3.5 11.7C3.5 7.5 7.3 4.5 12 4.5s8.5 3 8.5 7.2z')
 export const IconMic = icon('M12 3.5h0a3 3 0 0 1 3 3v5a3 3 0 0 1-3 3h0a3 3 0 0 1-3-3v-5a3 3 0 0 1 3-3zM5.5 11.5a6.5 6.5 0 0 0 13 0M12 18v3')
 export const IconMicOff = icon('M9.2 5.4A3 3 0 0 1 15 6.5v4.3M13.4 14.1A3 3 0 0 1 9 11.5V9.3M5.5 11.5a6.5 6.5 0 0 0 10.6 5M18.5 11.5c0 .8-.1 1.5-.4 2.2M12 18v3M4 4l16 16')

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react'
+import { useUserId } from '../session/session'
+import { useComputers } from '../stores/computers'
 import { getComputerHelper } from './bridge'
 import type { ComputerHelperStatus } from './computer-helper'
 
@@ -16,6 +18,14 @@ export function useHelperStatus(): ComputerHelperStatus | null {
     return () => clearInterval(timer)
   }, [])
   return status
+}
+
+/** With what the server says of this computer: `online` is `null` while nobody is signed in to ask it. */
+export function useComputerHelper() {
+  const status = useHelperStatus()
+  const signedIn = useUserId() !== null
+  const reported = useComputers(({ byId }) => byId[status?.computerId ?? '']?.status)
+  return { status, online: signedIn ? reported === 'online' || reported === 'busy' : null }
 }
 
 /** The computer is there for digital employees alone. Older apps know only `hostMode`. */

@@ -48,7 +48,9 @@ export const useKovraNav = createStore<Navigation>((set, get) => {
     ...START,
     companyId: null,
     go(page) {
-      if (!samePage(normalizePage(page), get().page)) get().open(page)
+      // A phone changes its tab without leaving the page, so the view may have to return to it.
+      if (samePage(normalizePage(page), get().page)) syncViewToPage(get().page)
+      else get().open(page)
     },
     open: (page) => show(pushed(get(), normalizePage(page))),
     replace: (page) => show({ page: normalizePage(page), history: get().history }),
@@ -88,9 +90,11 @@ export function syncViewToPage(page: NavPage): void {
 
 /** Makes the page follow view changes made elsewhere, until the returned function is called. */
 export function bindNavToMirvoxView(): () => void {
-  const { view } = useApp.getState()
+  const { view, mobileStack } = useApp.getState()
   const { page, history } = useKovraNav.getState()
-  const isFreshStart = view === 'conversations' && !history.length && samePage(page, DASHBOARD_PAGE)
+  // A chat that was opened in the phone's layout has left no history, and stays open all the same.
+  const isFreshStart =
+    view === 'conversations' && mobileStack === 'list' && !history.length && samePage(page, DASHBOARD_PAGE)
   const aligned = isFreshStart ? page : pageForView(view, page)
   useKovraNav.setState({ page: aligned })
   syncViewToPage(aligned)

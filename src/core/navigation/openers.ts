@@ -13,8 +13,6 @@ import { BOARD_PAGE } from './pages'
 export function openConversation(conversationId: string, messageId?: string | null): void {
   useApp.getState().selectConversation(conversationId)
   useKovraNav.getState().go({ name: 'chat' })
-  // A phone changes its tab without leaving the page, and `go` does nothing for the page that is shown.
-  useApp.getState().setView('conversations')
   if (messageId) useApp.getState().jumpToMessage(messageId)
 }
 

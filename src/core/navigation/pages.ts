@@ -76,6 +76,7 @@ const VIEW_PAGES: Partial<Record<AppView, NavPage>> = {
   calendar: { name: 'calendar' },
   documents: { name: 'documents' },
   agents: { name: 'employees' },
+  library: { name: 'knowledge' },
 }
 
 export function pageForView(view: AppView, current: NavPage): NavPage {

@@ -1,7 +1,12 @@
+import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { IconButton } from '@/ui/button'
-import { IconArrowLeft, IconList } from '@/ui/icons'
+import { IconArrowLeft, IconMenu } from '@/ui/icons'
+import { ConnectionNotice } from '../connection-notice'
+import { HeaderSearch } from './header-search'
+import { LocalRuntimeHint } from './local-runtime-hint'
+import { UserMenu } from './user-menu'
 
 interface TitleBarProps {
   isDocked: boolean
@@ -16,7 +21,7 @@ export function TitleBar({ isDocked, sidebarOpen, onToggleSidebar }: TitleBarPro
     <header className="kv-titlebar">
       {isDocked && (
         <IconButton label={t('brand.name')} aria-expanded={sidebarOpen} onClick={onToggleSidebar}>
-          <IconList />
+          <IconMenu />
         </IconButton>
       )}
       {canGoBack && (
@@ -24,6 +29,10 @@ export function TitleBar({ isDocked, sidebarOpen, onToggleSidebar }: TitleBarPro
           <IconArrowLeft />
         </IconButton>
       )}
+      <ConnectionNotice />
+      <HeaderSearch />
+      {IS_DESKTOP_SHELL && <LocalRuntimeHint />}
+      <UserMenu />
     </header>
   )
 }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { isMobileLayout } from '@/core/device/surface'
 import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
 import { Slot } from '@/core/registry'
@@ -14,7 +15,7 @@ const MobileShell = lazyPiece(async () => (await import('../phone/mobile-shell')
 const ComputerPanelHost = lazyPiece(async () => (await import('../computer-panel-host')).ComputerPanelHost)
 
 /** The shell's code need not wait for the answers about the person and the company. */
-export const preloadShell = (mobile: boolean) => (mobile ? MobileShell : DesktopShell).preload()
+export const preloadShell = () => (isMobileLayout(innerWidth, innerHeight) ? MobileShell : DesktopShell).preload()
 
 const loadFeatures = () => void useFeatures.getState().load()
 

@@ -1,0 +1,75 @@
+import type { KeyboardEvent } from 'react'
+import { type ProductKey, useTranslate } from '@/core/i18n'
+import { useSession } from '@/core/session/session'
+import { type AppView, useApp } from '@/core/stores/app'
+import { useCompanyRole } from '@/core/stores/company-role'
+import { useDevtools } from '@/core/stores/devtools'
+import { type IconComponent, IconEye, IconLogOut, IconMessage, IconSettings } from '@/ui/icons'
+import { runKeyAction } from '@/ui/keyboard'
+import { Popover } from '@/ui/layers/popover'
+import { signOut } from '../sign-out'
+
+interface UserMenuPanelProps {
+  anchor: HTMLElement
+  name: string
+  onClose(): void
+}
+
+const showView = (view: AppView) => () => useApp.getState().setView(view)
+const signOutAndReload = () => signOut().then(() => location.reload())
+
+/** A dialog, since a menu may hold no selects; its entries still follow the arrow keys. */
+export function UserMenuPanel({ anchor, name, onClose }: UserMenuPanelProps) {
+  const t = useTranslate()
+  const email = useSession((session) => session.user?.email)
+  const isOwner = useCompanyRole() === 'owner'
+  const isDeveloper = useDevtools((devtools) => devtools.enabled)
+
+  function entry(label: ProductKey, Icon: IconComponent, action: () => void) {
+    function choose() {
+      onClose()
+      action()
+    }
+    return (
+      <button type="button" className="kv-menu-item" onClick={choose}>
+        <Icon />
+        {t(label)}
+      </button>
+    )
+  }
+
+  return (
+    <Popover
+      anchor={anchor}
+      placement="bottom-end"
+      label={name}
+      className="kv-menu kv-user-menu"
+      onClose={onClose}
+      onKeyDownCapture={moveByArrowKeys}
+    >
+      <header>
+        <b className="kv-cut">{name}</b>
+        <small className="kv-cut">{email}</small>
+      </header>
+      <hr />
+      {entry('user.settings', IconSettings, showView('me'))}
+      {isOwner && entry('user.whispers', IconMessage, showView('whispers'))}
+      {isDeveloper && entry('user.observe', IconEye, showView('observability'))}
+      <hr />
+      {entry('user.signOut', IconLogOut, signOutAndReload)}
+    </Popover>
+  )
+}
+
+function moveByArrowKeys(event: KeyboardEvent<HTMLElement>) {
+  const panel = event.currentTarget
+  // An open select has these keys for its own list.
+  if (panel.querySelector('[aria-expanded="true"]')) return
+  const stops = [...panel.querySelectorAll('button')]
+  const from = stops.findIndex((stop) => stop.matches(':focus'))
+  const goTo = (index: number) => () => {
+    event.stopPropagation()
+    stops.at(index % stops.length)?.focus()
+  }
+  runKeyAction(event, { ArrowDown: goTo(from + 1), ArrowUp: goTo(Math.max(from, 0) - 1) })
+}
