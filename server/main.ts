@@ -8,14 +8,17 @@ import { startServer } from './server'
 const root = fileURLToPath(new URL('..', import.meta.url))
 const { PORT, DATA_DIR, CLIENT_POLICY, PLATFORM_PROVISIONING } = process.env
 const port = Number(PORT || 4300)
+const dataDir = DATA_DIR ? resolve(DATA_DIR) : resolve(root, '.local')
 
 async function mountVite(server: Server): Promise<RequestListener> {
-  const { createServer } = await import('vite')
-  // Vite hands out every file under the root, and the data folder lies there.
-  const fs = {
-    deny: ['.env', '.env.*', '**/.git/**', '**/records.jsonl*', '**/signing.key', '**/uploads/f????????????????'],
-  }
-  const vite = await createServer({ root, server: { middlewareMode: true, hmr: { server }, fs } })
+  const { createServer, normalizePath } = await import('vite')
+  // Vite watches and hands out every file under the root, and the data folder may lie there.
+  const data = `${normalizePath(dataDir)}/**`
+  const fs = { deny: ['.env', '.env.*', '**/.git/**', data] }
+  const vite = await createServer({
+    root,
+    server: { middlewareMode: true, hmr: { server }, fs, watch: { ignored: [data] } },
+  })
   return vite.middlewares
 }
 
@@ -29,7 +32,7 @@ function accountLines(app: App): string[] {
 try {
   const { url, app } = await startServer({
     port,
-    dataDir: DATA_DIR ? resolve(DATA_DIR) : resolve(root, '.local'),
+    dataDir,
     clientDir: resolve(root, 'dist'),
     mountClient: process.argv.includes('--dev') ? mountVite : undefined,
     clientUnsupported: CLIENT_POLICY === 'unsupported',

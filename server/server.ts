@@ -30,42 +30,36 @@ export interface RunningServer {
   close(): Promise<void>
 }
 
-export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const {
-    port: wantedPort,
-    clientDir,
-    mountClient,
-    relay = (request, answer) => answer(request),
-    ...settings
-  } = options
-  const server = createServer({ keepAliveTimeout: 60_000 })
-  const client = await mountClient?.(server)
-  // The port first: a second start on the same one must fail before it touches the first one's data.
-  await once(server.listen(wantedPort, '127.0.0.1'), 'listening')
-  const { port } = server.address() as AddressInfo
-
-  mkdirSync(settings.dataDir, { recursive: true, mode: 0o700 })
-  const app = createApp(
-    { ...settings, log: settings.log ?? (() => {}), pace: settings.pace ?? 1 },
-    `http://127.0.0.1:${port}`,
-  )
-  app.store.start(() => seed(app))
-  startSchedule(app)
-
+function serve(server: Server, app: App, { clientDir, relay }: ServerOptions, client?: RequestListener): void {
   const site = createSite(app, clientDir)
-  const listener = getRequestListener(
-    (request, { incoming }) => relay(request, site.fetch, incoming as IncomingMessage),
-    {
-      overrideGlobalObjects: false,
-    },
-  )
   const gate = socketGate(app)
-  server.on('request', (request, response) =>
-    (client && !isServerAddress(request.url ?? '') ? client : listener)(request, response),
+  const own = getRequestListener(
+    (request, { incoming }) => (relay ? relay(request, site.fetch, incoming as IncomingMessage) : site.fetch(request)),
+    // Tests share the process, and need the real Request and Response.
+    { overrideGlobalObjects: false },
   )
+  server.on('request', (request, response) => {
+    const listener = client && !isServerAddress(request.url ?? '') ? client : own
+    listener(request, response)
+  })
   server.on('upgrade', (request, socket, head) => {
     if (!client || request.url?.startsWith('/ws')) gate(request, socket, head)
   })
+}
+
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const { dataDir, log = () => {}, pace = 1, clientUnsupported, platformProvisioning } = options
+  const server = createServer({ keepAliveTimeout: 60_000 })
+  const client = await options.mountClient?.(server)
+  // The port first: a second start on the same one must fail before it touches the first one's data.
+  await once(server.listen(options.port, '127.0.0.1'), 'listening')
+  const { port } = server.address() as AddressInfo
+
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  const app = createApp({ dataDir, log, pace, clientUnsupported, platformProvisioning }, `http://127.0.0.1:${port}`)
+  app.store.start(() => seed(app))
+  startSchedule(app)
+  serve(server, app, options, client)
 
   async function close(): Promise<void> {
     app.timers.stop()

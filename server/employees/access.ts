@@ -10,7 +10,7 @@ import { myConversation } from '../messaging/access'
 import { partnerIn } from '../messaging/views'
 import type { EmployeeRecord } from '../store/records'
 import { DAY, fromNow, now } from '../time'
-import { isPending } from '../work/approvals'
+import { announceApprovals, isPending } from '../work/approvals'
 import { mayUse } from './scope'
 
 const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
@@ -58,6 +58,7 @@ export const employeeAccessRoutes = [
       decidedAt: null,
       decisionNote: null,
     })
+    announceApprovals(call)
   }),
 
   inCompany('GET /kovra/conversations/:id/private-dm', (call): PrivateDmNotice => {

@@ -10,6 +10,11 @@ import { hasPassed, newestFirst, now } from '../time'
 
 export const isPending = ({ status, expiresAt }: ApprovalRecord) => status === 'pending' && !hasPassed(expiresAt)
 
+/** Badges have no event of their own; they are counted again after this one. */
+export function announceApprovals({ hub, company }: Call): void {
+  hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
+}
+
 function toApproval(call: Call, record: ApprovalRecord): Approval {
   const { companyId, requesterId, agentId, deciderId, status, ...approval } = record
   const person = (id: string | null) => personOf(call, companyId, id) ?? null
@@ -63,6 +68,7 @@ function decide(call: Call, status: 'approved' | 'rejected', decisionNote: strin
     deciderId: call.user.id,
   })
   if (decided.kind === 'agent_use') settleAccess(call, decided)
+  announceApprovals(call)
 }
 
 export const approvalRoutes = [
