@@ -85,3 +85,9 @@ export const accountApi = {
   registerPushDevice: (device: PushDevice) => post('/push/register', device),
   unregisterPushDevice: (device: Pick<PushDevice, 'token'>) => post('/push/unregister', device),
 }
+
+export const accountDeletionApi = {
+  status: () => get<AccountDeletion>('/kovra/me/account-deletion'),
+  sendCode: (locale: string) => post('/kovra/me/account-deletion/code', { locale }),
+  request: (code: string) => post('/kovra/me/account-deletion', { code, confirmed: true }),
+}

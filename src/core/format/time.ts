@@ -10,11 +10,14 @@ export const toMilliseconds = (time: Time | null | undefined) => new Date(time ?
 
 export const pad2 = (n: number) => String(n).padStart(2, '0')
 
+const isPlainDay = (time: Time) => typeof time === 'string' && /^\d{4}-\d\d-\d\d$/.test(time)
+
 /** Building a formatter costs far more than using it, and lists format a time for every row. */
 export function dateFormatter(options: Intl.DateTimeFormatOptions): (time: Time, locale?: string) => string {
   const byLocale = new Map<string | undefined, Intl.DateTimeFormat>()
   return (time, locale) => {
-    const at = toMilliseconds(time)
+    // A bare day would be read as midnight in UTC, which west of Greenwich is the day before.
+    const at = toMilliseconds(!options.timeZone && isPlainDay(time) ? `${time}T00:00` : time)
     if (Number.isNaN(at)) return ''
     const formatter = byLocale.get(locale) ?? new Intl.DateTimeFormat(locale, options)
     byLocale.set(locale, formatter)

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
-import { useLocaleCode } from '../i18n'
+import { useLocaleCode, useTranslate } from '../i18n'
 import { secondsUntil } from '../rules/pairing'
+import { formatRelativeTime } from './relative-time'
 import { formatClock, formatShortDate } from './time'
 
 /** The present time, read again at every interval while `running`. */
@@ -22,4 +23,12 @@ export const useSecondsLeft = (expiresAt: number | null) => secondsUntil(expires
 export function useDateTimeFormatter(): (time: string) => string {
   const locale = useLocaleCode()
   return useCallback((time) => `${formatShortDate(time, locale)} ${formatClock(time, locale)}`.trim(), [locale])
+}
+
+/** "5 min ago" in the person's language, counted from the moment of this drawing. */
+export function useRelativeTime(): (time: string) => string {
+  const t = useTranslate()
+  const locale = useLocaleCode()
+  const now = Date.now()
+  return (time) => formatRelativeTime(time, now, t, locale)
 }

@@ -46,3 +46,5 @@ export function openDocument(documentId: string): void {
   useDocuments.getState().select(documentId)
   useKovraNav.getState().go({ name: 'documents' })
 }
+
+export const openEmployee = (agentId: string) => useKovraNav.getState().go({ name: 'employee', agentId })

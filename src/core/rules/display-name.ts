@@ -2,6 +2,7 @@ import { lookUp } from './values'
 
 export const DISPLAY_NAME_MAX_GRAPHEMES = 40
 export const DISPLAY_NAME_MAX_UNITS = 400
+export const DISPLAY_NAME_INPUT_MAX = DISPLAY_NAME_MAX_UNITS
 
 /** Control, invisible and direction characters. The zero-width joiner is allowed: emoji are built with it. */
 export const DISPLAY_NAME_FORBIDDEN = /[\p{Cc}\u200B\u200C\u200E\u200F\u2028-\u202E\u2060\u2066-\u2069\uFEFF]/u
@@ -26,18 +27,34 @@ function graphemes(text: string): string[] {
   return Array.from(new Intl.Segmenter('und').segment(text), ({ segment }) => segment)
 }
 
+const cleaned = (text: string) => text.replace(/\s+/g, ' ').trim()
+
 export function validateDisplayName(value: unknown): DisplayNameCheck {
   if (typeof value !== 'string') return { ok: false, reason: 'invalid_characters' }
   if (value.length > DISPLAY_NAME_MAX_UNITS) return { ok: false, reason: 'too_long' }
   if (DISPLAY_NAME_FORBIDDEN.test(value)) return { ok: false, reason: 'invalid_characters' }
 
-  const name = value.replace(/\s+/g, ' ').trim()
+  const name = cleaned(value)
   const characters = graphemes(name)
   const [first] = characters
   if (!first) return { ok: false, reason: 'empty' }
   if (characters.length > DISPLAY_NAME_MAX_GRAPHEMES) return { ok: false, reason: 'too_long' }
   // In upper case one letter may become two: "ß" gives "SS".
   return { ok: true, name, initial: graphemes(first.toUpperCase())[0] ?? first }
+}
+
+/** What the editor says of a name while it is typed. An empty field is no problem yet. */
+export function displayNameDraft(text: string, currentName: string) {
+  const check = validateDisplayName(text)
+  const name = cleaned(text)
+  const problem = check.ok || check.reason === 'empty' ? null : check.reason
+  return { name, canSave: check.ok && name !== currentName, problem, used: graphemes(name).length }
+}
+
+/** A new account is named after its address until its owner chooses a name. */
+export function nameLooksLikeEmail(name: string, email: string): boolean {
+  const at = email.indexOf('@')
+  return at > 0 && email.slice(0, at).toLowerCase() === name.toLowerCase()
 }
 
 export const displayNameErrorKey = (reason: DisplayNameRefusal | null | undefined) =>

@@ -20,6 +20,39 @@ export const MobilePreferenceToggles = [
   toggle('agents.new_tools_ok', 'newTools', true),
 ]
 
+const setting = <Name extends string>(key: string, name: Name, onByDefault: boolean) =>
+  ({ key, labelKey: `me.prefs.${name}`, descriptionKey: `me.prefs.${name}Sub`, onByDefault }) as const
+
+export const PreferenceToggles = [
+  {
+    titleKey: 'me.prefs.notifications',
+    toggles: [
+      setting('notify.group_pulled', 'groupPulled', true),
+      setting('notify.whisper_mention', 'whisperMention', true),
+      setting('notify.convene_called', 'conveneCalled', true),
+      setting('notify.daily_summary', 'dailySummary', false),
+    ],
+  },
+  {
+    titleKey: 'me.prefs.lookFeel',
+    toggles: [
+      setting('ui.reduce_motion', 'reduceMotion', false),
+      setting('ui.typing_indicators', 'typingIndicators', true),
+      setting('ui.thoughts_in_main', 'thoughtsInMain', false),
+    ],
+  },
+  {
+    titleKey: 'me.prefs.privacy',
+    toggles: [
+      setting('priv.allow_silent_whispers', 'silentWhispers', true),
+      setting('priv.allow_new_tools', 'newTools', true),
+      setting('priv.allow_human_invites', 'humanInvites', false),
+    ],
+  },
+] as const
+
+export type PreferenceToggle = (typeof MobilePreferenceToggles | (typeof PreferenceToggles)[number]['toggles'])[number]
+
 export function isSwitchOn(prefs: Preferences, { key, onByDefault }: { key: string; onByDefault: boolean }): boolean {
   const value = prefs[key]
   return typeof value === 'boolean' ? value : onByDefault

@@ -12,6 +12,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
 import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
+import { PrivacySection } from '../me/privacy-section'
 import { signOut } from '../sign-out'
 
 export function NoWorkspaceScreen() {
@@ -29,6 +30,7 @@ export function NoWorkspaceScreen() {
           <p>{t('kovra.workspace.noneBody')}</p>
           <OperatorLink />
           {signOutButton}
+          <PrivacySection />
         </EntryCard>
       ) : (
         <EntryCard mark={<IconPlus />} title={t('workspace.emptyTitle')}>

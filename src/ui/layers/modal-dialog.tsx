@@ -11,6 +11,9 @@ interface ModalDialogProps {
   subtitle?: ReactNode
   /** The dialog never closes itself: whoever drew it takes it away. */
   onClose: () => void
+  /** While work is under way, Escape and a press outside do nothing. */
+  held?: boolean
+  closeDisabled?: boolean
   width?: number
   /** Buttons that stay in sight while the body scrolls. A submit button names its form with `form`. */
   footer?: ReactNode
@@ -18,20 +21,22 @@ interface ModalDialogProps {
   children: ReactNode
 }
 
-export function ModalDialog({ title, subtitle, onClose, width = 480, footer, className, children }: ModalDialogProps) {
+export function ModalDialog(props: ModalDialogProps) {
+  const { title, subtitle, onClose, held, closeDisabled, width = 480, footer, className, children } = props
   const t = useTranslate()
   const panel = useRef<HTMLDivElement>(null)
   useInitialFocus(panel)
+  const dismiss = () => held || onClose()
 
   // On the press, not the click: a selection dragged out of the panel ends in a click on the overlay.
   function closeFromOverlay(event: MouseEvent) {
     if (event.target !== event.currentTarget) return
     event.preventDefault()
-    onClose()
+    dismiss()
   }
 
   return (
-    <Layer modal onClose={onClose}>
+    <Layer modal onClose={dismiss}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has Escape and the close button */}
       <div className="kovra-shell kv-modal-overlay" onMouseDown={closeFromOverlay}>
         <div
@@ -48,7 +53,7 @@ export function ModalDialog({ title, subtitle, onClose, width = 480, footer, cla
               <h2>{title}</h2>
               {subtitle && <p>{subtitle}</p>}
             </div>
-            <IconButton label={t('common.close')} onClick={onClose}>
+            <IconButton label={t('common.close')} disabled={closeDisabled} onClick={onClose}>
               <IconClose />
             </IconButton>
           </div>

@@ -1,0 +1,104 @@
+import { useId, useState } from 'react'
+import { extendedApi } from '@/core/api'
+import type { MyMemory } from '@/core/api/me'
+import { errorMessage } from '@/core/errors'
+import { formatDate } from '@/core/format/time'
+import { useLocaleCode, useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { IconEye } from '@/ui/icons'
+import { InfoNote } from '@/ui/info-note'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { askConfirmation } from '@/ui/layers/prompts'
+import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import './me.css'
+
+export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
+  const t = useTranslate()
+  const { data, error, reload } = useResource('memories-about-me', extendedApi.memoriesAboutMe)
+  const [failure, setFailure] = useState<string | null>(null)
+  // The list that follows a deletion may be slow or fail; what was deleted is gone all the same.
+  const [forgotten, setForgotten] = useState<string[]>([])
+  const items = data?.items.filter((memory) => !forgotten.includes(keyOf(memory)))
+
+  async function forget(memory: MyMemory) {
+    setFailure(null)
+    try {
+      await extendedApi.deleteMemory(memory.agentId, memory.path)
+      setForgotten((keys) => [...keys, keyOf(memory)])
+      reload()
+    } catch (refusal) {
+      setFailure(errorMessage(refusal))
+    }
+  }
+
+  return (
+    <ModalDialog title={t('mem.aboutMe.title')} subtitle={t('mem.aboutMe.intro')} width={560} onClose={onClose}>
+      {items ? (
+        <MemoryList items={items} onForget={forget} />
+      ) : error ? (
+        <LoadFailed error={error} onRetry={reload} />
+      ) : (
+        <Skeleton rows={3} />
+      )}
+      {failure && <FieldError>{t('mem.failed', { error: failure })}</FieldError>}
+      {data && data.onComputers > 0 && <InfoNote>{t('mem.aboutMe.onComputers', { n: data.onComputers })}</InfoNote>}
+    </ModalDialog>
+  )
+}
+
+const keyOf = ({ agentId, path }: MyMemory) => `${agentId} ${path}`
+
+type Forget = (memory: MyMemory) => Promise<void>
+
+function MemoryList({ items, onForget }: { items: MyMemory[]; onForget: Forget }) {
+  const t = useTranslate()
+  if (items.length === 0) return <EmptyState icon={<IconEye />}>{t('mem.aboutMe.empty')}</EmptyState>
+  const employees = new Map(items.map(({ agentId, agentName }) => [agentId, agentName]))
+  return (
+    <div className="kv-memories kv-scroll">
+      {[...employees].map(([agentId, name]) => (
+        <section key={agentId}>
+          <h3 className="kv-row-title">{name}</h3>
+          {items
+            .filter((memory) => memory.agentId === agentId)
+            .map((memory) => (
+              <MemoryRow key={memory.path} memory={memory} onForget={onForget} />
+            ))}
+        </section>
+      ))}
+    </div>
+  )
+}
+
+function MemoryRow({ memory, onForget }: { memory: MyMemory; onForget: Forget }) {
+  const t = useTranslate()
+  const locale = useLocaleCode()
+  const bodyId = useId()
+  const [busy, setBusy] = useState(false)
+  const title = memory.source.conversationTitle
+
+  async function remove() {
+    const question = { message: t('mem.deleteConfirm'), confirmLabel: t('mem.delete'), destructive: true }
+    if (!(await askConfirmation(question))) return
+    setBusy(true)
+    await onForget(memory)
+    setBusy(false)
+  }
+
+  return (
+    <div className="kv-memory">
+      <div className="kv-row-main">
+        <p id={bodyId}>{memory.body}</p>
+        <span className="kv-row-meta">
+          {formatDate(memory.updatedAt, locale)}
+          {title && ` · ${t('mem.from', { title })}`}
+        </span>
+      </div>
+      <Button size="small" variant="ghost-danger" aria-describedby={bodyId} busy={busy} onClick={remove}>
+        {t('mem.delete')}
+      </Button>
+    </div>
+  )
+}

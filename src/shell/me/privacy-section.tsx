@@ -1,0 +1,162 @@
+// Where the platform sets companies up, an account isn't deleted at once: its owner asks, and operators see to it.
+import { type SubmitEvent, useState } from 'react'
+import { type AccountDeletion, accountDeletionApi } from '@/core/api/account'
+import { getLocale, useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { lookUp } from '@/core/rules/values'
+import { useSession } from '@/core/session/session'
+import { errorCode } from '@/core/transport/api-error'
+import { Button } from '@/ui/button'
+import { FieldError, FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Checkbox } from '@/ui/forms/toggle'
+import { InfoNote } from '@/ui/info-note'
+import { CollapsibleSection } from './collapsible-section'
+
+const CODE_LENGTH = 6
+const REFUSAL_KEYS = { verification_invalid: 'privacy.invalidCode', login_rate_limited: 'privacy.rateLimited' } as const
+
+export function PrivacySection() {
+  const t = useTranslate()
+  // Held out here, so that closing the section loses nothing that was typed or filed.
+  const form = useDeletionForm()
+  return (
+    <CollapsibleSection title={t('privacy.title')}>
+      <PrivacyContent form={form} />
+    </CollapsibleSection>
+  )
+}
+
+type DeletionForm = ReturnType<typeof useDeletionForm>
+
+function useDeletionForm() {
+  const [state, setState] = useState({
+    code: '',
+    confirmed: false,
+    sent: false,
+    filed: false,
+    running: false,
+    failure: null as { code: unknown } | null,
+  })
+  const change = (next: Partial<typeof state>) => setState((held) => ({ ...held, ...next }))
+
+  async function run(request: () => Promise<unknown>, onSuccess: Partial<typeof state>) {
+    change({ running: true, failure: null })
+    const outcome = await request().then(
+      () => onSuccess,
+      (error) => ({ failure: { code: errorCode(error) } }),
+    )
+    change({ running: false, ...outcome })
+  }
+
+  return {
+    ...state,
+    change,
+    sendCode: () => run(() => accountDeletionApi.sendCode(getLocale()), { sent: true }),
+    file: () => run(() => accountDeletionApi.request(state.code), { filed: true, code: '' }),
+  }
+}
+
+function PrivacyContent({ form }: { form: DeletionForm }) {
+  const t = useTranslate()
+  const user = useSession((session) => session.user)
+  const { data, error, loading, reload } = useResource(
+    user && `account-privacy:${user.id}:${form.filed}`,
+    accountDeletionApi.status,
+  )
+  const refresh = (
+    <button type="button" className="kv-link" onClick={reload}>
+      {t('privacy.refresh')}
+    </button>
+  )
+  const pending = form.filed || data?.request
+
+  return (
+    <div className="kv-privacy">
+      <p>{t('privacy.enterprise')}</p>
+      <p>{t('privacy.scope')}</p>
+      {loading && (
+        <p role="status" className="kv-hint">
+          {t('privacy.loading')}
+        </p>
+      )}
+      {error && (
+        <div className="kv-actions">
+          <FieldError>{t('privacy.failed')}</FieldError>
+          {!pending && refresh}
+        </div>
+      )}
+      {pending && (
+        <div role="status" className="kv-note">
+          <b>{t('privacy.pending')}</b>
+          <p>{t('privacy.processing')}</p>
+          {data?.request && <p>{t('privacy.reference', { id: data.request.id })}</p>}
+          {refresh}
+        </div>
+      )}
+      {!pending && data && <RequestForm form={form} email={user?.email ?? ''} ownedCompanies={data.ownedCompanies} />}
+      {form.failure && <FieldError>{t(lookUp(REFUSAL_KEYS, form.failure.code) ?? 'privacy.failed')}</FieldError>}
+    </div>
+  )
+}
+
+interface RequestFormProps extends Pick<AccountDeletion, 'ownedCompanies'> {
+  form: DeletionForm
+  email: string
+}
+
+function RequestForm({ form, email, ownedCompanies }: RequestFormProps) {
+  const t = useTranslate()
+  const { code, confirmed, sent, running, change } = form
+
+  function submit(event: SubmitEvent) {
+    event.preventDefault()
+    void form.file()
+  }
+
+  return (
+    <form onSubmit={submit}>
+      {ownedCompanies.length > 0 && (
+        <InfoNote tone="warn">
+          {t('privacy.owner', { companies: ownedCompanies.map(({ name }) => name).join('、') })}
+        </InfoNote>
+      )}
+      <p>{t('privacy.verify', { email })}</p>
+      <div className="flex max-w-90 items-end gap-2">
+        <FormField label={t('privacy.code')} className="flex-1">
+          {/* No maxLength: it would cut a pasted "123 456" before the blank is taken out. */}
+          <Input
+            required
+            inputMode="numeric"
+            autoComplete="one-time-code"
+            pattern="[0-9]{6}"
+            value={code}
+            onChange={(event) => change({ code: event.target.value.replace(/\D/g, '').slice(0, CODE_LENGTH) })}
+          />
+        </FormField>
+        <Button className="h-10" disabled={running} onClick={form.sendCode}>
+          {t(sent ? 'privacy.resend' : 'privacy.send')}
+        </Button>
+      </div>
+      {sent && (
+        <p role="status" className="kv-text-green">
+          {t('privacy.sent')}
+        </p>
+      )}
+      <Checkbox
+        label={t('privacy.confirm')}
+        checked={confirmed}
+        onCheckedChange={(checked) => change({ confirmed: checked })}
+      />
+      <p className="kv-hint">{t('privacy.processing')}</p>
+      <Button
+        type="submit"
+        variant="danger"
+        className="justify-self-start"
+        disabled={running || !confirmed || code.length < CODE_LENGTH}
+      >
+        {t(running ? 'privacy.busy' : 'privacy.submit')}
+      </Button>
+    </form>
+  )
+}
