@@ -29,10 +29,10 @@ export function DeleteAccountSection() {
 
   if (stage === 'idle' || stage === 'cancelled') {
     return (
-      // biome-ignore lint/a11y/noAutofocus: it takes back the focus of the box that stood in its place
       <button
         type="button"
         className="kv-setting kv-text-red"
+        // biome-ignore lint/a11y/noAutofocus: it takes back the focus of the box that stood in its place
         autoFocus={stage === 'cancelled'}
         onClick={() => enter('confirm')}
       >
