@@ -1,3 +1,4 @@
+import type { Named } from './api/common'
 import type { ComputerAgent } from './chat/conversation-agents'
 import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
@@ -51,6 +52,12 @@ export interface Slots {
   DocumentEditor: { documentId: string; variant?: 'peek'; onClose?(): void }
   BoardPeek: { boardId: string; focusCardId: string | null; onClose(): void }
   EventPeek: { eventId: string; onClose(): void; onOpenFull?(): void }
+
+  // Dialogs and lists that other features' pages hold
+  AssignWorkDialog: { assigneeId?: string; boardId?: string; projectId?: string; onClose(): void; onDone?(): void }
+  CreateGroupDialog: { initialPickedIds?: string[]; initialProjectId?: string; onClose(): void }
+  JoinDialog: { agent: Named; onClose(): void; onDone?(): void }
+  OutOfScopeAgentsList: { agents: readonly Named[] }
 
   // Beside a conversation
   DocumentPeekAside: NoProps

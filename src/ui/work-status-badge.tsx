@@ -3,11 +3,20 @@ import { useTranslate } from '@/core/i18n'
 import { workRowStatus } from '@/core/rules/work-items'
 import { Badge } from './badge'
 
+interface WorkRowStatusBadgeProps {
+  row: { status: WorkStatus; workItemStatus?: WorkItemStatus | null }
+  compact?: boolean
+}
+
 /** The board's status, unless the work item behind the row has something more urgent to say. */
-export function WorkRowStatusBadge({ row }: { row: { status: WorkStatus; workItemStatus?: WorkItemStatus | null } }) {
+export function WorkRowStatusBadge({ row, compact }: WorkRowStatusBadgeProps) {
   const t = useTranslate()
   const { tone, key } = workRowStatus(row)
-  return <Badge tone={tone}>{t(key)}</Badge>
+  return (
+    <Badge tone={tone} compact={compact}>
+      {t(key)}
+    </Badge>
+  )
 }
 
 export const WorkStatusBadge = ({ status }: { status: WorkStatus }) => <WorkRowStatusBadge row={{ status }} />

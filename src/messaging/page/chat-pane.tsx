@@ -2,6 +2,8 @@ import { memo, useRef } from 'react'
 import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { MessageComposer } from '../composer/message-composer'
+import { ComposerGates } from '../gates/composer-gates'
+import { PrivateDmNotice } from '../gates/private-dm-notice'
 import { ChatEmptyState } from './chat-states'
 import { FindBar } from './find-bar'
 import { ChatHeader } from './header/chat-header'
@@ -25,7 +27,10 @@ function OpenChat({ conversationId }: { conversationId: string }) {
       <ChatHeader conversationId={conversationId} searchOpen={find.open} onToggleSearch={find.toggle} />
       {find.open && <FindBar find={find} />}
       <MessageList ref={scroller} conversationId={conversationId} matches={find.matches} />
-      <MessageComposer conversationId={conversationId} />
+      <PrivateDmNotice conversationId={conversationId} />
+      <ComposerGates conversationId={conversationId}>
+        <MessageComposer conversationId={conversationId} />
+      </ComposerGates>
     </>
   )
 }

@@ -7,6 +7,8 @@ import { useApp } from '@/core/stores/app'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge, HumanBadge } from '@/ui/badge'
 import { Popover } from '@/ui/layers/popover'
+import { GroupArchiveAction, GroupMemberActions } from '../../gates/group-actions'
+import { useGroupAdminView } from '../../gates/group-admin'
 import './members.css'
 
 interface MembersPopoverProps {
@@ -16,10 +18,12 @@ interface MembersPopoverProps {
   onClose(): void
 }
 
-export function MembersPopover({ members, anchor, onClose }: MembersPopoverProps) {
+export function MembersPopover({ members, anchor, group, onClose }: MembersPopoverProps) {
   const t = useBaseTranslate()
   const locale = useLocaleCode()
   const userId = useUserId()
+  const { view } = useGroupAdminView(group?.id ?? null)
+  const admin = group && view && { conversationId: group.id, title: group.title, view }
   const sorted = members.toSorted(
     (a, b) => Number(a.kind === 'agent') - Number(b.kind === 'agent') || a.name.localeCompare(b.name, locale),
   )
@@ -43,9 +47,15 @@ export function MembersPopover({ members, anchor, onClose }: MembersPopoverProps
         {sorted.map((member) => (
           <li key={member.id}>
             <MemberButton member={member} isMe={member.id === userId} onClick={() => openInfo(member.id)} />
+            {admin && <GroupMemberActions {...admin} member={member} />}
           </li>
         ))}
       </ul>
+      {admin && (
+        <footer>
+          <GroupArchiveAction {...admin} onDone={onClose} />
+        </footer>
+      )}
     </Popover>
   )
 }

@@ -11,7 +11,9 @@ import { onDemand } from '@/ui/layers/on-demand'
 
 const ThreadPanel = onDemand(async () => (await import('./thread-panel')).ThreadPanel)
 const ParticipantInfoPanel = onDemand(async () => (await import('./participant-info-panel')).ParticipantInfoPanel)
+const ProjectChatPanel = onDemand(async () => (await import('../../project/project-chat-panel')).ProjectChatPanel)
 
+const PROJECT = '340px'
 const NARROW = '400px'
 const WIDE = 'clamp(400px, 38vw, 600px)'
 
@@ -54,7 +56,10 @@ export function useProjectPanel(conversationId: string | null, docked: boolean):
 
   if (!projectId) return {}
   if (mode === 'off' || (mode === 'auto' && (docked || !isWide))) return { show: choose('on') }
-  return {}
+  const hide = choose('off')
+  return {
+    panel: { width: PROJECT, content: <ProjectChatPanel key={projectId} projectId={projectId} onClose={hide} /> },
+  }
 }
 
 function CalendarEventPeekAside() {

@@ -10,6 +10,7 @@ import { IconClose } from '@/ui/icons'
 import { useReturnFocus } from '@/ui/layers/return-focus'
 import { LoadFailed } from '@/ui/states'
 import { MessageComposer } from '../../composer/message-composer'
+import { ComposerGates } from '../../gates/composer-gates'
 import { MemoMessageBubble } from '../../render/message-bubble'
 import { MessageScroller, type MessageScrollerHandle } from '../scroller/message-scroller'
 import { useShowOwnMessage } from '../use-show-own-message'
@@ -56,10 +57,12 @@ function OpenThread({ convoId, rootId, onClose }: { convoId: string; rootId: str
       <MessageScroller ref={scroller} label={t('thread.replies')} messages={messages}>
         {(message) => (message === root ? <Root message={message} thread={thread} /> : <Bubble message={message} />)}
       </MessageScroller>
-      <p className="kv-thread-target kv-cut">
-        {t('thread.replyingTo')} <b>{rootAuthor}</b>
-      </p>
-      <MessageComposer conversationId={convoId} threadRootId={rootId} placeholder={t('thread.placeholder')} />
+      <ComposerGates conversationId={convoId}>
+        <p className="kv-thread-target kv-cut">
+          {t('thread.replyingTo')} <b>{rootAuthor}</b>
+        </p>
+        <MessageComposer conversationId={convoId} threadRootId={rootId} placeholder={t('thread.placeholder')} />
+      </ComposerGates>
     </aside>
   )
 }

@@ -1,0 +1,87 @@
+import { type FormEvent, useState } from 'react'
+import { extendedApi } from '@/core/api'
+import type { AgentAccess } from '@/core/api/agent-access'
+import { formatRelativeTimeAhead } from '@/core/format/relative-time'
+import { useLocaleCode, useTranslate } from '@/core/i18n'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { TextArea } from '@/ui/forms/input'
+import { IconLock } from '@/ui/icons'
+import { useAction } from '@/ui/use-action'
+import './gates.css'
+
+const REASON_MAX_LENGTH = 500
+
+export function AgentAccessNotice({ access, onChanged }: { access: AgentAccess; onChanged(): void }) {
+  const t = useTranslate()
+  const locale = useLocaleCode()
+  const { agent, pending, canRequest } = access
+  const when = formatRelativeTimeAhead(pending?.expiresAt, Date.now(), t, locale)
+
+  return (
+    <div className="kovra-shell kv-gate items-start">
+      <IconLock />
+      <div className="grid gap-2">
+        <div role="status">
+          <p>{t('aa.blocked', { name: agent.name || agent.id, dept: agent.department?.name ?? '' })}</p>
+          {pending && <p className="kv-text-amber">{t('aa.pending', { when })}</p>}
+          {!pending && !canRequest && <p>{t('aa.askAdmin')}</p>}
+        </div>
+        {!pending && canRequest && <AccessRequest agentId={agent.id} onSent={onChanged} />}
+      </div>
+    </div>
+  )
+}
+
+function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void }) {
+  const t = useTranslate()
+  const { busy, error, run } = useAction()
+  const [form, setForm] = useState<'unopened' | 'open' | 'closed'>('unopened')
+  const [reason, setReason] = useState('')
+
+  function send(event: FormEvent) {
+    event.preventDefault()
+    void run(async () => {
+      await extendedApi.requestAgentUse(agentId, reason.trim())
+      setForm('closed')
+      setReason('')
+      onSent()
+    })
+  }
+
+  if (form !== 'open') {
+    return (
+      <Button
+        autoFocus={form === 'closed'}
+        variant="primary"
+        size="small"
+        className="justify-self-start"
+        onClick={() => setForm('open')}
+      >
+        {t('aa.request')}
+      </Button>
+    )
+  }
+  return (
+    <form className="grid gap-2" onSubmit={send}>
+      <TextArea
+        autoFocus
+        rows={2}
+        value={reason}
+        maxLength={REASON_MAX_LENGTH}
+        aria-label={t('aa.reasonPlaceholder')}
+        placeholder={t('aa.reasonPlaceholder')}
+        onChange={(event) => setReason(event.target.value)}
+      />
+      <div className="kv-actions">
+        <Button type="submit" variant="primary" size="small" busy={busy}>
+          {t('aa.submit')}
+        </Button>
+        <Button variant="ghost" size="small" disabled={busy} onClick={() => setForm('closed')}>
+          {t('aa.cancel')}
+        </Button>
+      </div>
+      {error && <FieldError>{error}</FieldError>}
+    </form>
+  )
+}

@@ -1,0 +1,51 @@
+import { useState } from 'react'
+import { extendedApi } from '@/core/api'
+import type { Named } from '@/core/api/common'
+import { useTranslate } from '@/core/i18n'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { useAction } from '@/ui/use-action'
+
+export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
+  const t = useTranslate()
+  const [open, setOpen] = useState(false)
+  if (agents.length === 0) return null
+  return (
+    <div className="kv-note">
+      <div className="flex items-center justify-between gap-2">
+        {t('emp.outOfScope', { n: agents.length })}
+        <Button variant="ghost" size="small" aria-expanded={open} onClick={() => setOpen(!open)}>
+          {t(open ? 'aa.hideList' : 'aa.showList')}
+        </Button>
+      </div>
+      {/* Hidden rather than taken away, so that folding doesn't forget which requests were sent. */}
+      <ul hidden={!open} className="m-0 p-0">
+        {agents.map((agent) => (
+          <AgentLine key={agent.id} agent={agent} />
+        ))}
+      </ul>
+    </div>
+  )
+}
+
+function AgentLine({ agent }: { agent: Named }) {
+  const t = useTranslate()
+  const { busy, error, run } = useAction()
+  const [sent, setSent] = useState(false)
+  const request = () => run(() => extendedApi.requestAgentUse(agent.id).then(() => setSent(true)))
+  return (
+    <li className="kv-row flex-wrap px-0">
+      <span className="kv-row-title kv-cut mr-auto">{agent.name}</span>
+      {error && <FieldError>{error}</FieldError>}
+      {sent ? (
+        <span role="status" className="kv-text-green">
+          {t('aa.sent')}
+        </span>
+      ) : (
+        <Button size="small" busy={busy} onClick={request}>
+          {t('aa.request')}
+        </Button>
+      )}
+    </li>
+  )
+}
