@@ -52,7 +52,7 @@ export function ProjectChatPanel({ projectId, onClose }: { projectId: string; on
           <IconHidePanel size={18} />
         </IconButton>
       </header>
-      <Tabs
+      <Tabs<Tab>
         className="flex-none"
         label={t('chatp.show')}
         tabs={TABS.map((key) => ({ key, label: labels[key] }))}
