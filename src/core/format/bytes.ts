@@ -21,6 +21,8 @@ export function formatBytes(bytes: number | null | undefined): string | null {
 export const formatFileSize = (bytes: number) => (bytes < KIB ? `${bytes} B` : `${(bytes / KIB).toFixed(1)} KB`)
 
 /** E-mail attachments: megabytes at most. */
+export const formatWholeKilobytes = (bytes: number) => `${Math.round(bytes / KIB)}KB`
+
 export const formatBytesShort = (bytes: number) =>
   bytes < MIB ? formatFileSize(bytes) : `${(bytes / MIB).toFixed(1)} MB`
 

@@ -1,22 +1,28 @@
+import type { MouseEvent } from 'react'
 import type { Message } from '@/core/chat/message'
 import { useBaseTranslate } from '@/core/i18n'
 import { IconWarning } from '@/ui/icons'
-import { MESSAGE_ACTIONS } from './message-actions'
+import { MESSAGE_ACTIONS, type MessageAction } from './message-actions'
+import { leaveFocusWithRow } from './row-focus'
 
 const { retry, discard } = MESSAGE_ACTIONS
 
 export function DeliveryLine({ msg }: { msg: Message }) {
   const t = useBaseTranslate()
+  const press = (action: MessageAction) => (event: MouseEvent<HTMLElement>) => {
+    event.stopPropagation()
+    leaveFocusWithRow(event.currentTarget)
+    action.run(msg)
+  }
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps its buttons' clicks from the row
-    <div className="kv-undelivered" role="alert" onClick={(event) => event.stopPropagation()}>
+    <div className="kv-undelivered" data-unconfirmed={msg.unconfirmed || undefined}>
       <IconWarning />
-      {t(msg.unconfirmed ? 'chat.deliveryUnconfirmed' : 'chat.failedToSend')}
-      <button type="button" onClick={() => retry.run(msg)}>
+      <span role="alert">{t(msg.unconfirmed ? 'chat.deliveryUnconfirmed' : 'chat.failedToSend')}</span>
+      <button type="button" onClick={press(retry)}>
         {t(retry.label)}
       </button>
       ·
-      <button type="button" onClick={() => discard.run(msg)}>
+      <button type="button" onClick={press(discard)}>
         {t('chat.dismiss')}
       </button>
     </div>

@@ -1,42 +1,25 @@
-import { memo } from 'react'
+import { memo, useEffect } from 'react'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
-import { useUserId } from '@/core/session/session'
-import { Avatar } from '@/ui/avatars/avatar'
-import { joinClassNames } from '@/ui/class-names'
-import { MarkdownBody } from '@/ui/markdown/markdown-body'
-import { DeliveryLine } from './delivery-line'
-import { isStuck } from './message-actions'
+import { AuthorBubble } from './author-bubble'
+import { deferred, prefetchDeferred } from './deferred'
+import type { RiseProps } from './rise'
+import { SystemRow } from './system/system-row'
+import './references/register-chips'
+import './message-bubble.css'
 
-export interface MessageBubbleProps {
+const WhisperLinkCard = deferred(async () => (await import('./whisper-link-card')).WhisperLinkCard)
+
+export interface MessageBubbleProps extends RiseProps {
   msg: Message
   author?: Participant | null
-  /** Milliseconds before it rises in. */
-  delay?: number
-  animate?: boolean
 }
 
-export function MessageBubble({ msg, author }: MessageBubbleProps) {
-  const own = useUserId() === msg.authorId
-  if (msg.kind === 'system' || !author) return null
-  return (
-    <div id={`m-${msg.id}`} className={joinClassNames('kv-msg', own && 'kv-msg-own')} aria-busy={msg.streaming}>
-      <Avatar p={author} size={38} />
-      <div className="kv-msg-main">
-        <div className="kv-msg-head">
-          <b>{author.name}</b>
-          <time>{msg.at}</time>
-        </div>
-        <MarkdownBody
-          className="kv-bubble"
-          body={msg.body}
-          conversationId={msg.conversationId}
-          streaming={msg.streaming}
-        />
-        {isStuck(msg) && <DeliveryLine msg={msg} />}
-      </div>
-    </div>
-  )
+export function MessageBubble({ msg, author, ...rise }: MessageBubbleProps) {
+  useEffect(prefetchDeferred, [])
+  if (msg.kind === 'whisper-link') return <WhisperLinkCard msg={msg} />
+  if (msg.kind === 'system') return <SystemRow msg={msg} {...rise} />
+  return author ? <AuthorBubble msg={msg} author={author} {...rise} /> : null
 }
 
 export const MemoMessageBubble = memo(MessageBubble)

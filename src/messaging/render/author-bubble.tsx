@@ -1,0 +1,86 @@
+import { type PointerEvent, useState } from 'react'
+import { useChatLayout } from '@/core/chat/choices'
+import type { Message } from '@/core/chat/message'
+import type { Participant } from '@/core/chat/participant'
+import { useBaseTranslate } from '@/core/i18n'
+import { useUserId } from '@/core/session/session'
+import { useApp } from '@/core/stores/app'
+import { Avatar } from '@/ui/avatars/avatar'
+import { AiBadge, HumanBadge } from '@/ui/badge'
+import { IconReply } from '@/ui/icons'
+import { ActionTray } from './action-tray'
+import { DeliveryLine } from './delivery-line'
+import { isStored, isStuck } from './message-actions'
+import { MessageContent } from './message-content'
+import { MessageReactions } from './reactions'
+import { type RiseProps, rising } from './rise'
+
+export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Message; author: Participant }) {
+  const t = useBaseTranslate()
+  const own = useUserId() === author.id
+  const sided = useChatLayout(({ layout }) => layout === 'bubble')
+  // Most rows only pass by. One that was pointed at or focused keeps its tray, and with it any dialog that it opened.
+  const [hasTray, setHasTray] = useState(false)
+  const wakeByMouse = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && setHasTray(true)
+  const time = <time dateTime={msg.createdAt}>{msg.at}</time>
+  const showInfo = own ? undefined : t('chat.showAuthorInfo', { name: author.name })
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers only bring the tray's buttons
+    <div
+      id={`m-${msg.id}`}
+      className={own ? 'kv-msg kv-msg-own' : 'kv-msg'}
+      data-side={sided ? (own ? 'right' : 'left') : undefined}
+      aria-busy={msg.streaming}
+      onPointerMove={hasTray ? undefined : wakeByMouse}
+      onFocus={() => setHasTray(true)}
+      {...rising(rise)}
+    >
+      <button
+        type="button"
+        className="kv-msg-face"
+        disabled={own}
+        title={showInfo}
+        aria-label={showInfo}
+        onClick={() => useApp.getState().openAgentInfo(author.id)}
+      >
+        <Avatar p={author} size={38} statusOverride={msg.streaming ? 'working' : undefined} />
+      </button>
+      <div className="kv-msg-main">
+        {!(sided && own) && (
+          <div className="kv-msg-head">
+            <b className="kv-cut">{author.name}</b>
+            {author.kind !== 'human' && author.role && <span className="kv-msg-role kv-cut">{author.role}</span>}
+            {author.kind === 'agent' ? <AiBadge /> : !own && <HumanBadge />}
+            {!sided && time}
+          </div>
+        )}
+        {sided ? (
+          <div className="kv-msg-line">
+            <div className="kv-msg-main">
+              <MessageContent msg={msg} />
+            </div>
+            {time}
+          </div>
+        ) : (
+          <MessageContent msg={msg} />
+        )}
+        {isStuck(msg) && <DeliveryLine msg={msg} />}
+        <ThreadLine msg={msg} />
+        <MessageReactions msg={msg} />
+      </div>
+      {hasTray && isStored(msg) && <ActionTray msg={msg} />}
+    </div>
+  )
+}
+
+function ThreadLine({ msg: { id, conversationId, replyCount: count = 0 } }: { msg: Message }) {
+  const t = useBaseTranslate()
+  if (count <= 0) return null
+  return (
+    <button type="button" className="kv-thread" onClick={() => useApp.getState().openThreadView(conversationId, id)}>
+      <IconReply />
+      {t(count === 1 ? 'thread.replyCountOne' : 'thread.replyCountMany', { count })}
+    </button>
+  )
+}

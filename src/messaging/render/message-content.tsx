@@ -1,0 +1,46 @@
+import { useMemo } from 'react'
+import { messageAttachments } from '@/core/chat/attachments'
+import { linkPreviewUrl } from '@/core/chat/link-previews'
+import type { Message } from '@/core/chat/message'
+import { entityRefKey } from '@/core/text/entity-ids'
+import { messageEntityRefs } from '@/core/text/tokens'
+import { MarkdownBody } from '@/ui/markdown/markdown-body'
+import { MessageAttachments } from './attachments'
+import { deferred } from './deferred'
+import { LinkPreviewCard } from './link-preview-card'
+import { QuotedMessage } from './quoted-message'
+import { ToolCallChip } from './tool-call-chip'
+
+const PollBubble = deferred(
+  async () => (await import('./poll-bubble')).PollBubble,
+  ({ msg }) => <div className="kv-bubble">{msg.poll?.question}</div>,
+)
+const ArtifactCard = deferred(
+  async () => (await import('./references/artifact-cards')).ArtifactCard,
+  () => <div className="kv-artifact" />,
+)
+const HostedCards = deferred(async () => (await import('./hosted-cards')).HostedCards)
+
+/** Everything that a message carries, from top to bottom. */
+export function MessageContent({ msg }: { msg: Message }) {
+  const { kind, body, tool, conversationId, streaming } = msg
+  const hasText = kind !== 'poll' && Boolean(body || streaming)
+  // Half an address or half an id names nothing: their cards wait for the end of the text.
+  const previewUrl = hasText && kind !== 'email' && !streaming ? linkPreviewUrl(body) : null
+  const refs = useMemo(() => (streaming ? [] : messageEntityRefs({ body, tool })), [body, tool, streaming])
+
+  return (
+    <>
+      {msg.quotedMessageId && <QuotedMessage msg={msg} />}
+      {hasText && <MarkdownBody className="kv-bubble" body={body} conversationId={conversationId} streaming={streaming} />}
+      {previewUrl && <LinkPreviewCard key={previewUrl} url={previewUrl} />}
+      {kind === 'poll' && <PollBubble msg={msg} />}
+      {kind === 'tool' && <ToolCallChip msg={msg} />}
+      {refs.map((ref) => (
+        <ArtifactCard key={entityRefKey(ref)} {...ref} conversationId={conversationId} />
+      ))}
+      {messageAttachments(msg).length > 0 && <MessageAttachments msg={msg} />}
+      {(msg.approvalId || msg.learnedSkillVersionId || msg.handoffRequestId) && <HostedCards msg={msg} />}
+    </>
+  )
+}

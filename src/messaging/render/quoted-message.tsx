@@ -1,0 +1,34 @@
+import type { Message } from '@/core/chat/message'
+import { cutText } from '@/core/format/excerpts'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { useApp } from '@/core/stores/app'
+import { useParticipants } from '@/core/stores/participants'
+import { mentionIdsToNames } from '@/core/text/mentions'
+
+const QUOTE_CHARS = 140
+
+export function QuotedMessage({ msg: { quotedMessageId, quoted } }: { msg: Message }) {
+  const t = useBaseTranslate()
+  if (!quotedMessageId) return null
+  return (
+    <button
+      type="button"
+      className="kv-quote kv-cut"
+      title={t('msgview.jumpToOriginal')}
+      onClick={() => useApp.getState().jumpToMessage(quotedMessageId)}
+    >
+      {quoted ? <Quotation {...quoted} /> : t('msgview.messageDeleted')}
+    </button>
+  )
+}
+
+function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['quoted']>) {
+  const t = useTranslate()
+  const name = useParticipants(({ byId }) => authorName ?? byId[authorId]?.name ?? authorId)
+  const text = useParticipants(({ byId }) => mentionIdsToNames(body, byId))
+  return (
+    <>
+      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : cutText(text, QUOTE_CHARS).replaceAll('\n', ' ')}
+    </>
+  )
+}

@@ -1,0 +1,11 @@
+import { cssVars } from '@/ui/css-vars'
+
+export interface RiseProps {
+  /** Milliseconds before the row rises in. */
+  delay?: number
+  animate?: boolean
+}
+
+/** The attributes of a row that rises in. */
+export const rising = ({ delay = 0, animate = true }: RiseProps) =>
+  animate ? { 'data-rising': '', style: cssVars({ delay: `${delay}ms` }) } : undefined

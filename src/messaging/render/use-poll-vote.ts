@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { api } from '@/core/api'
+import type { Poll, PollTally } from '@/core/api/messages'
+import { errorMessage } from '@/core/errors'
+import { translateBase } from '@/core/i18n'
+import { useUserId } from '@/core/session/session'
+
+const sameChoice = (a: string[], b: string[]) => a.length === b.length && a.every((id) => b.includes(id))
+
+/** One person's side of a poll. A single choice is sent at once; several are gathered until `submit`. */
+export function usePollVote(messageId: string, { mode }: Poll, tallies: PollTally[]) {
+  const me = useUserId()
+  const [pending, setPending] = useState<string[] | null>(null)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const votes = tallies.filter(({ voterIds }) => me && voterIds.includes(me)).map(({ optionId }) => optionId)
+  const selection = pending ?? votes
+
+  async function send(optionIds: string[]) {
+    setPending(optionIds)
+    setBusy(true)
+    setError(null)
+    try {
+      await api.castPollVote(messageId, optionIds)
+      setPending(null)
+    } catch (failure) {
+      setError(errorMessage(failure) || translateBase('pollBubble.voteFailed'))
+    }
+    setBusy(false)
+  }
+
+  function choose(id: string) {
+    if (busy) return
+    if (mode === 'single') void send(sameChoice(votes, [id]) ? [] : [id])
+    else setPending(selection.includes(id) ? selection.filter((each) => each !== id) : [...selection, id])
+  }
+
+  function reset() {
+    setPending(null)
+    setError(null)
+  }
+
+  const unsent = mode === 'multi' && !sameChoice(selection, votes)
+  return { selection, hasVoted: votes.length > 0, unsent, busy, error, choose, reset, submit: () => send(selection) }
+}
