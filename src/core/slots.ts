@@ -1,5 +1,10 @@
 import type { Named } from './api/common'
+import type { CredentialHandoff } from './api/credential-handoffs'
+import type { LiveCall } from './api/live-calls'
 import type { ComputerAgent } from './chat/conversation-agents'
+import type { Message } from './chat/message'
+import type { PreviewKind } from './rules/files'
+import type { UnknownRecord } from './rules/values'
 import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
 
@@ -89,4 +94,13 @@ export interface Slots {
 
   // Cards in messages
   ApprovalCard: { approvalId: string; messageId: string }
+  WorkMethodCard: { versionId: string }
+  HandoffCard: { card: CredentialHandoff; onChanged(): void; startOpen?: boolean }
+  LiveCallMessageCard: { call: LiveCall; conversationId: string; authorId: string }
+  WebLoginMessage: { payload: UnknownRecord }
+  KnowledgeReviewCard: { itemId: string; fallbackText: string }
+  KnowledgeConsentCard: { itemId: string; fallbackText: string }
+  KnowledgeConsentNotice: { text: string }
+  CreateWorkItemButton: { message: Message }
+  FilePreview: { url: string; downloadUrl?: string; name: string; kind: PreviewKind; onClose(): void }
 }

@@ -1,5 +1,11 @@
 import { type MouseEvent, useState } from 'react'
-import { canOpenLocally, downloadOnDesktop, downloadViaDesktop, openFileLocally, previewPlan } from '@/core/device/files'
+import {
+  canOpenLocally,
+  downloadOnDesktop,
+  downloadViaDesktop,
+  openFileLocally,
+  previewPlan,
+} from '@/core/device/files'
 import { useTranslate } from '@/core/i18n'
 import { hasSlot, Slot } from '@/core/registry'
 import { type FilePlan, isLocallyOpenableName, type LinkedFile } from '@/core/rules/files'
@@ -35,7 +41,16 @@ export function useFileOpenAction(file: LinkedFile & { downloadUrl?: string | nu
   }
 
   const viewer = viewing && url && action?.type === 'preview' && (
-    <Slot name="FilePreview" props={{ url, downloadUrl: safeHref(file.downloadUrl), name, kind: action.kind, onClose: () => setViewing(false) }} />
+    <Slot
+      name="FilePreview"
+      props={{
+        url,
+        downloadUrl: safeHref(file.downloadUrl),
+        name,
+        kind: action.kind,
+        onClose: () => setViewing(false),
+      }}
+    />
   )
   return { action, onClick, viewer, note: note && t(NOTES[note]) }
 }

@@ -23,7 +23,12 @@ onEvent('hello', forgetSpent)
  * Loads a missing thing once, however many ask under its key, and says when that was in vain. A store that may
  * drop the thing again tells by `arrived` that the key can be used anew.
  */
-export function useAskOnce(key: string, missing: boolean, load: () => Promise<unknown>, arrived = () => false): boolean {
+export function useAskOnce(
+  key: string,
+  missing: boolean,
+  load: () => Promise<unknown>,
+  arrived = () => false,
+): boolean {
   const spent = useSpent((keys) => keys.has(key))
 
   const ask = useEffectEvent(async (askedKey: string) => {

@@ -40,7 +40,10 @@ export function useBoardSnapshot(id: string, wanted: boolean) {
 
 export function useCardRef(written: string) {
   const snapshots = useBoards((boards) => boards.snapshots)
-  const id = resolveIn(written, Object.values(snapshots).flatMap(({ cards }) => cards))
+  const id = resolveIn(
+    written,
+    Object.values(snapshots).flatMap(({ cards }) => cards),
+  )
   const record = useBoards(({ cardLookups }) => cardLookups[id])
   const load = () => useBoards.getState().loadCard(id)
   const unavailable = useAskOnce(id, !record, load, () => id in useBoards.getState().cardLookups)

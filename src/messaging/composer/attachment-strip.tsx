@@ -1,5 +1,5 @@
 import type { Attachment } from '@/core/api/uploads'
-import { KIB } from '@/core/format/bytes'
+import { formatWholeKilobytes } from '@/core/format/bytes'
 import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'
 import { IconClose, IconPaperclip } from '@/ui/icons'
@@ -11,7 +11,7 @@ interface AttachmentStripProps {
 }
 
 const describe = ({ mime, kind, size }: Attachment) =>
-  size ? `${mime || kind} · ${Math.round(size / KIB)}KB` : mime || kind
+  size ? `${mime || kind} · ${formatWholeKilobytes(size)}` : mime || kind
 
 export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStripProps) {
   if (!files.length) return null

@@ -41,7 +41,15 @@ function AttachmentTile({ file, thumb }: { file: Attachment; thumb: boolean }) {
   return src ? <PictureTile file={file} src={src} thumb={thumb} /> : <FileTile file={file} />
 }
 
-function PictureTile({ file: { name, size, downloadUrl }, src, thumb }: { file: Attachment; src: string; thumb: boolean }) {
+function PictureTile({
+  file: { name, size, downloadUrl },
+  src,
+  thumb,
+}: {
+  file: Attachment
+  src: string
+  thumb: boolean
+}) {
   const [viewing, setViewing] = useState(false)
   return (
     <>
@@ -51,7 +59,9 @@ function PictureTile({ file: { name, size, downloadUrl }, src, thumb }: { file: 
         </span>
         {!thumb && <FileLine text={name} size={size ? formatWholeKilobytes(size) : null} />}
       </button>
-      {viewing && <ImageViewer src={src} name={name} downloadSrc={safeHref(downloadUrl)} onClose={() => setViewing(false)} />}
+      {viewing && (
+        <ImageViewer src={src} name={name} downloadSrc={safeHref(downloadUrl)} onClose={() => setViewing(false)} />
+      )}
     </>
   )
 }
@@ -75,7 +85,15 @@ function FileTile({ file }: { file: Attachment }) {
   if (!url) return <div className="kv-attachment kv-file">{face}</div>
   return (
     <div className="kv-attachment">
-      <a className="kv-file" href={fileDownloadUrl(file) ?? url} download={file.name} title={file.name} target="_blank" rel="noopener noreferrer" onClick={onClick}>
+      <a
+        className="kv-file"
+        href={fileDownloadUrl(file) ?? url}
+        download={file.name}
+        title={file.name}
+        target="_blank"
+        rel="noopener noreferrer"
+        onClick={onClick}
+      >
         {face}
       </a>
       {action && hasDesktopDownload() && (

@@ -1,4 +1,3 @@
-import { type PointerEvent, useState } from 'react'
 import { useChatLayout } from '@/core/chat/choices'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
@@ -14,26 +13,24 @@ import { isStored, isStuck } from './message-actions'
 import { MessageContent } from './message-content'
 import { MessageReactions } from './reactions'
 import { type RiseProps, rising } from './rise'
+import { useVisited } from './row-focus'
 
 export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Message; author: Participant }) {
   const t = useBaseTranslate()
   const own = useUserId() === author.id
   const sided = useChatLayout(({ layout }) => layout === 'bubble')
-  // Most rows only pass by. One that was pointed at or focused keeps its tray, and with it any dialog that it opened.
-  const [hasTray, setHasTray] = useState(false)
-  const wakeByMouse = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && setHasTray(true)
+  // The tray stays once it has come, and with it any dialog that it opened.
+  const { visited, ref } = useVisited()
   const time = <time dateTime={msg.createdAt}>{msg.at}</time>
   const showInfo = own ? undefined : t('chat.showAuthorInfo', { name: author.name })
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers only bring the tray's buttons
     <div
+      ref={ref}
       id={`m-${msg.id}`}
       className={own ? 'kv-msg kv-msg-own' : 'kv-msg'}
       data-side={sided ? (own ? 'right' : 'left') : undefined}
       aria-busy={msg.streaming}
-      onPointerMove={hasTray ? undefined : wakeByMouse}
-      onFocus={() => setHasTray(true)}
       {...rising(rise)}
     >
       <button
@@ -69,7 +66,7 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
         <ThreadLine msg={msg} />
         <MessageReactions msg={msg} />
       </div>
-      {hasTray && isStored(msg) && <ActionTray msg={msg} />}
+      {visited && isStored(msg) && <ActionTray msg={msg} />}
     </div>
   )
 }

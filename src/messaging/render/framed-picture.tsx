@@ -5,6 +5,14 @@ export function FramedPicture({ src }: { src?: string }) {
   const [brokenSrc, setBrokenSrc] = useState<string>()
   if (!src || src === brokenSrc) return null
   return (
-    <img src={src} alt="" loading="lazy" decoding="async" referrerPolicy="no-referrer" draggable={false} onError={() => setBrokenSrc(src)} />
+    <img
+      src={src}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      referrerPolicy="no-referrer"
+      draggable={false}
+      onError={() => setBrokenSrc(src)}
+    />
   )
 }

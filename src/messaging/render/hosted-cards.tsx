@@ -16,7 +16,11 @@ export function HostedCards({ msg: { id, approvalId, learnedSkillVersionId, hand
         <Slot name="ApprovalCard" props={{ approvalId, messageId: id }} fallback={<CardName name={t('ap.title')} />} />
       )}
       {learnedSkillVersionId && (
-        <Slot name="WorkMethodCard" props={{ versionId: learnedSkillVersionId }} fallback={<CardName name={t('wm.page.title')} />} />
+        <Slot
+          name="WorkMethodCard"
+          props={{ versionId: learnedSkillVersionId }}
+          fallback={<CardName name={t('wm.page.title')} />}
+        />
       )}
       {handoffRequestId && <HandoffRequestCard id={handoffRequestId} />}
     </>

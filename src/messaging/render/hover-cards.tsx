@@ -74,7 +74,10 @@ export function MessageRefPreview({ message, ...hovering }: Hovering & { message
   )
 }
 
-export function ReactionNamesTooltip({ reaction: { emoji, users = [] }, ...hovering }: Hovering & { reaction: Reaction }) {
+export function ReactionNamesTooltip({
+  reaction: { emoji, users = [] },
+  ...hovering
+}: Hovering & { reaction: Reaction }) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const me = useUserId()

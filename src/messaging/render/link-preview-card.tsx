@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react'
-import { fetchLinkPreview, LINK_PREVIEW_CACHE, LINK_PREVIEW_HEIGHT, LINK_PREVIEW_THUMB_SIZE } from '@/core/chat/link-previews'
+import {
+  fetchLinkPreview,
+  LINK_PREVIEW_CACHE,
+  LINK_PREVIEW_HEIGHT,
+  LINK_PREVIEW_THUMB_SIZE,
+} from '@/core/chat/link-previews'
 import { urlHost } from '@/core/rules/addresses'
 import { safeHref } from '@/core/text/safe-href'
 import { cssVars } from '@/ui/css-vars'

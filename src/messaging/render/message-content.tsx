@@ -32,7 +32,9 @@ export function MessageContent({ msg }: { msg: Message }) {
   return (
     <>
       {msg.quotedMessageId && <QuotedMessage msg={msg} />}
-      {hasText && <MarkdownBody className="kv-bubble" body={body} conversationId={conversationId} streaming={streaming} />}
+      {hasText && (
+        <MarkdownBody className="kv-bubble" body={body} conversationId={conversationId} streaming={streaming} />
+      )}
       {previewUrl && <LinkPreviewCard key={previewUrl} url={previewUrl} />}
       {kind === 'poll' && <PollBubble msg={msg} />}
       {kind === 'tool' && <ToolCallChip msg={msg} />}

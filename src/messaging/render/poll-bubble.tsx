@@ -107,7 +107,13 @@ function PollOption({ text, tally, total, chosen, leading, onChoose }: PollOptio
   const count = tally?.count ?? 0
   const share = total ? Math.round((count / total) * 100) : 0
   return (
-    <button type="button" className="kv-poll-option" aria-pressed={chosen} style={cssVars({ share: `${share}%` })} onClick={onChoose}>
+    <button
+      type="button"
+      className="kv-poll-option"
+      aria-pressed={chosen}
+      style={cssVars({ share: `${share}%` })}
+      onClick={onChoose}
+    >
       <span className="kv-poll-marker">
         <IconCheck />
       </span>
@@ -135,7 +141,11 @@ function PollVoterAvatars({ voterIds }: { voterIds: string[] }) {
     <span className="kv-stack">
       {voterIds.slice(0, VOTERS_SHOWN).map((id) => {
         const voter = byId[id]
-        return voter ? <MiniAvatar key={id} p={voter} size={16} title={voter.name} /> : <AvatarCount key={id} size={16} title={id} />
+        return voter ? (
+          <MiniAvatar key={id} p={voter} size={16} title={voter.name} />
+        ) : (
+          <AvatarCount key={id} size={16} title={id} />
+        )
       })}
       {others > 0 && (
         <AvatarCount size={16} title={`+${t('msgview.nMore', { n: others })}`}>

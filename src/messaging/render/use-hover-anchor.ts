@@ -5,7 +5,8 @@ export function useHoverAnchor() {
   const [anchor, setAnchor] = useState<Element | null>(null)
   const hide = () => setAnchor(null)
   const trigger = {
-    onPointerEnter: ({ pointerType, currentTarget }: PointerEvent) => pointerType !== 'touch' && setAnchor(currentTarget),
+    onPointerEnter: ({ pointerType, currentTarget }: PointerEvent) =>
+      pointerType !== 'touch' && setAnchor(currentTarget),
     onFocus: ({ currentTarget }: FocusEvent) => currentTarget.matches(':focus-visible') && setAnchor(currentTarget),
     onPointerLeave: hide,
     onBlur: hide,

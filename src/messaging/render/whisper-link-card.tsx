@@ -1,6 +1,6 @@
 import type { Message } from '@/core/chat/message'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { openWhisperBetween } from '@/core/navigation/openers'
+import { openWhisperBetween } from '@/core/navigation/open-whisper'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'

@@ -15,10 +15,34 @@ interface CardProps {
 }
 
 const KINDS = {
-  document: { Card: DocumentArtifactCard, label: 'msgview.cardDocument', opening: 'docs.opening', gone: 'docs.unavailable', action: 'common.open' },
-  board: { Card: BoardArtifactCard, label: 'msgview.cardKanban', opening: 'docs.openingBoard', gone: 'peek.boardUnavailable', action: 'common.open' },
-  card: { Card: CardArtifactCard, label: 'msgview.cardKanbanCard', opening: 'boards.openingCard', gone: 'boards.cardUnavailable', action: 'common.peek' },
-  calendar: { Card: CalendarEventArtifactCard, label: 'msgview.cardCalendar', opening: 'docs.openingEvent', gone: 'peek.eventUnavailable', action: 'common.open' },
+  document: {
+    Card: DocumentArtifactCard,
+    label: 'msgview.cardDocument',
+    opening: 'docs.opening',
+    gone: 'docs.unavailable',
+    action: 'common.open',
+  },
+  board: {
+    Card: BoardArtifactCard,
+    label: 'msgview.cardKanban',
+    opening: 'docs.openingBoard',
+    gone: 'peek.boardUnavailable',
+    action: 'common.open',
+  },
+  card: {
+    Card: CardArtifactCard,
+    label: 'msgview.cardKanbanCard',
+    opening: 'boards.openingCard',
+    gone: 'boards.cardUnavailable',
+    action: 'common.peek',
+  },
+  calendar: {
+    Card: CalendarEventArtifactCard,
+    label: 'msgview.cardCalendar',
+    opening: 'docs.openingEvent',
+    gone: 'peek.eventUnavailable',
+    action: 'common.open',
+  },
 } as const
 
 export function ArtifactCard({ type, ...props }: EntityRef & CardProps) {
@@ -38,7 +62,12 @@ function Frame({ type, id, title, unavailable, meta, thumb }: FrameProps): React
   const kind = KINDS[type]
   const Icon = ENTITY_ICONS[type]
   return (
-    <button type="button" className="kv-artifact" data-missing={title === undefined || undefined} onClick={() => OPEN_ENTITY[type](id)}>
+    <button
+      type="button"
+      className="kv-artifact"
+      data-missing={title === undefined || undefined}
+      onClick={() => OPEN_ENTITY[type](id)}
+    >
       <span className="kv-tile" aria-hidden>
         <Icon />
         {thumb}
@@ -47,7 +76,9 @@ function Frame({ type, id, title, unavailable, meta, thumb }: FrameProps): React
         <small className="kv-cut">
           <b>{t(kind.label)}</b> · {id}
         </small>
-        <span className="kv-row-title kv-cut">{title === undefined ? t(unavailable ? kind.gone : kind.opening) : title.trim() || id}</span>
+        <span className="kv-row-title kv-cut">
+          {title === undefined ? t(unavailable ? kind.gone : kind.opening) : title.trim() || id}
+        </span>
         <span className="kv-row-meta kv-cut">{meta.filter(Boolean).join(' · ')}</span>
       </span>
       <span className="kv-artifact-action">{t(kind.action)}</span>

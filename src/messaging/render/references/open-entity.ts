@@ -19,7 +19,10 @@ function openBoard(boardId: string, cardId?: string): void {
 
 async function openCard(id: string): Promise<void> {
   const isSameContext = rememberContext()
-  const lookup = await useBoards.getState().loadCard(id).catch(() => null)
+  const lookup = await useBoards
+    .getState()
+    .loadCard(id)
+    .catch(() => null)
   if (!isSameContext()) return
   const { view, setView } = useApp.getState()
   if (lookup) openBoard(lookup.board.id, lookup.card.id)

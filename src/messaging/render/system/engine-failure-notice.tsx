@@ -18,7 +18,11 @@ interface EngineFailureNoticeProps {
   postedAt: string | null
 }
 
-export function EngineFailureNotice({ failure: { failureKind, hint, pauseMs }, agentId, postedAt }: EngineFailureNoticeProps) {
+export function EngineFailureNotice({
+  failure: { failureKind, hint, pauseMs },
+  agentId,
+  postedAt,
+}: EngineFailureNoticeProps) {
   const t = useTranslate()
   const translateOr = useTranslateOr()
   const name = useParticipants(({ byId }) => byId[agentId]?.name) ?? t('engineFailure.someone')

@@ -1,6 +1,12 @@
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
-import { engineFailureOfNotice, messageTimestamp, noticeHint, parseWalletNotice, walletRecoveredText } from '@/core/rules/notices'
+import {
+  engineFailureOfNotice,
+  messageTimestamp,
+  noticeHint,
+  parseWalletNotice,
+  walletRecoveredText,
+} from '@/core/rules/notices'
 import { nonEmptyText, type UnknownRecord } from '@/core/rules/values'
 import { IconWarning } from '@/ui/icons'
 import { EngineFailureNotice } from './engine-failure-notice'

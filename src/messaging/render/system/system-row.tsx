@@ -11,7 +11,9 @@ import { MembershipLine } from './membership-line'
 import './system-row.css'
 
 /** The private threads draw theirs too, which carry less than a conversation's. */
-export type SystemMessage = Pick<Message, 'id' | 'conversationId' | 'authorId' | 'kind' | 'body' | 'createdAt'> & { at?: string }
+export type SystemMessage = Pick<Message, 'id' | 'conversationId' | 'authorId' | 'kind' | 'body' | 'createdAt'> & {
+  at?: string
+}
 
 const Notice = deferred(
   async () => (await import('./notice')).Notice,
