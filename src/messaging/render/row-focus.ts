@@ -11,7 +11,8 @@ export function leaveFocusWithRow(button: HTMLElement): void {
 /** Whether the mouse or the focus has ever come to this bubble. Most only pass by. */
 export function useVisited() {
   const [visited, setVisited] = useState(false)
-  const watch = useCallback((bubble: HTMLElement) => {
+  const watch = useCallback((bubble: HTMLElement | null) => {
+    if (!bubble) return
     const row = rowAround(bubble) ?? bubble
     const visit = (event: Event) => setVisited((before) => before || (event as PointerEvent).pointerType !== 'touch')
     row.addEventListener('focusin', visit)
