@@ -13,7 +13,7 @@ export function ActionTray({ msg }: { msg: Message }) {
   return (
     <div className="kv-tray">
       {offered.slice(0, QUICK_REACTION_COUNT).map((emoji, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a pressed button takes the next emoji, and so keeps the focus
+        // A pressed button takes the next emoji, and so keeps the focus.
         <QuickReactionButton key={place} messageId={msg.id} emoji={emoji} />
       ))}
       <ReplyButton msg={msg} />

@@ -21,9 +21,8 @@ const pictureUrl = ({ kind, url }: Attachment) => (kind === 'img' ? safeHref(url
 const typeTag = ({ name, mime, kind }: Attachment) =>
   (fileExtension(name) || mime?.split('/')[1] || kind).slice(0, TYPE_TAG_CHARS)
 
-/** The same file may be attached twice, and a message's files never change: their place is their key. */
 const tiles = (files: Attachment[], thumb = false) =>
-  [...files.entries()].map(([place, file]) => <AttachmentTile key={place} file={file} thumb={thumb} />)
+  files.map((file, place) => <AttachmentTile key={place} file={file} thumb={thumb} />)
 
 export function MessageAttachments({ msg }: { msg: Message }) {
   const files = messageAttachments(msg)
