@@ -4,14 +4,17 @@ import { useSession } from '@/core/session/session'
 import { type AppView, useApp } from '@/core/stores/app'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useDevtools } from '@/core/stores/devtools'
-import { type IconComponent, IconEye, IconLogOut, IconMessage, IconSettings } from '@/ui/icons'
+import { useFeatureFlag } from '@/core/stores/features'
+import { IconBarChart, type IconComponent, IconEye, IconLogOut, IconMessage, IconSettings } from '@/ui/icons'
 import { runKeyAction } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
+import { AppearanceSelect, LanguageSelect } from '../me/selectors'
 import { signOut } from '../sign-out'
 
 interface UserMenuPanelProps {
   anchor: HTMLElement
   name: string
+  onShowMemories(): void
   onClose(): void
 }
 
@@ -19,10 +22,11 @@ const showView = (view: AppView) => () => useApp.getState().setView(view)
 const signOutAndReload = () => signOut().then(() => location.reload())
 
 /** A dialog, since a menu may hold no selects; its entries still follow the arrow keys. */
-export function UserMenuPanel({ anchor, name, onClose }: UserMenuPanelProps) {
+export function UserMenuPanel({ anchor, name, onShowMemories, onClose }: UserMenuPanelProps) {
   const t = useTranslate()
   const email = useSession((session) => session.user?.email)
   const isOwner = useCompanyRole() === 'owner'
+  const hasMemories = useFeatureFlag('kovra_memory_console')
   const isDeveloper = useDevtools((devtools) => devtools.enabled)
 
   function entry(label: ProductKey, Icon: IconComponent, action: () => void) {
@@ -53,8 +57,18 @@ export function UserMenuPanel({ anchor, name, onClose }: UserMenuPanelProps) {
       </header>
       <hr />
       {entry('user.settings', IconSettings, showView('me'))}
+      {hasMemories && entry('mem.aboutMe.title', IconEye, onShowMemories)}
       {isOwner && entry('user.whispers', IconMessage, showView('whispers'))}
-      {isDeveloper && entry('user.observe', IconEye, showView('observability'))}
+      {isDeveloper && entry('user.observe', IconBarChart, showView('observability'))}
+      <hr />
+      <div className="kv-user-choice">
+        {t('user.language')}
+        <LanguageSelect />
+      </div>
+      <div className="kv-user-choice">
+        {t('user.appearance')}
+        <AppearanceSelect />
+      </div>
       <hr />
       {entry('user.signOut', IconLogOut, signOutAndReload)}
     </Popover>

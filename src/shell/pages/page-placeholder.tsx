@@ -2,7 +2,7 @@ import { useTranslate } from '@/core/i18n'
 import { type NavPage, navKeyForPage } from '@/core/navigation/pages'
 import { lookUp } from '@/core/rules/values'
 import { Card } from '@/ui/card'
-import { IconEye, IconGrid } from '@/ui/icons'
+import { IconBarChart, IconGrid } from '@/ui/icons'
 import { MountainArt } from '@/ui/mountain-art'
 import { EmptyState } from '@/ui/states'
 import { NAV_ITEMS } from './nav-items'
@@ -10,7 +10,7 @@ import './pages.css'
 
 const VIEW_ITEMS = {
   shipping: NAV_ITEMS.work,
-  observability: { Icon: IconEye, label: 'user.observe' },
+  observability: { Icon: IconBarChart, label: 'user.observe' },
 } as const
 
 /** Stands for a page that no feature draws. */
