@@ -8,8 +8,7 @@ import { journey } from './journey'
 const { base, product } = tables.en
 const button = (page: Page, name = '') => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name = '') => page.getByRole('heading', { name })
-const isInside = (page: Page, person: { name: string }) =>
-  page.getByRole('button', { name: person.name }).first().waitFor()
+const isInside = (page: Page, person: { name: string }) => page.getByRole('banner').getByText(person.name).waitFor()
 const storedToken = (page: Page) => page.evaluate(() => localStorage.getItem('mirvox.auth.token'))
 const pathOf = (link = '') => link.replace(/^http:\/\/[^/]+/, '')
 const invitationOf = (server: TestServer, email: string) =>

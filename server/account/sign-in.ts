@@ -51,7 +51,8 @@ function clientPolicy(call: OpenCall): ClientPolicy {
   return {
     compatibility: call.settings.clientUnsupported ? unsupported : current,
     client: { version: call.header('x-kovra-version') },
-    platformProvisioning: call.settings.platformProvisioning ?? false,
+    // Operators found no companies of their own: they are shown the way to the console.
+    platformProvisioning: Boolean(call.settings.platformProvisioning || call.identity?.user.operator),
   }
 }
 

@@ -12,7 +12,7 @@ import { beginSession } from './session-loading'
 export const CODE_RESEND_S = 60
 const CODE_LENGTH = 6
 
-const digitsOf = (text: string) => text.normalize('NFKC').replace(/\D/g, '').slice(0, CODE_LENGTH)
+const digitsOf = (text: string) => text.normalize('NFKC').replace(/\D/g, '')
 const submitting = (action: () => void) => (event: SubmitEvent) => {
   event.preventDefault()
   action()
@@ -74,9 +74,11 @@ export function EmailCodeSignIn({ onSignedIn }: { onSignedIn?(): void }) {
   }
 
   function typeCode(text: string) {
-    const digits = digitsOf(text)
+    const typed = digitsOf(text)
+    const digits = typed.slice(0, CODE_LENGTH)
     setCode(digits)
-    if (code.length < CODE_LENGTH) void verify(digits)
+    // A new code pasted over a wrong one counts; one more digit in a full field doesn't.
+    if (digits !== code && (code.length < CODE_LENGTH || typed === digits)) void verify(digits)
   }
 
   function changeEmail() {
