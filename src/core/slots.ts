@@ -83,6 +83,8 @@ export interface Slots {
 
   // In a conversation's header and composer
   ConversationCallEntry: { conversationId: string }
+  MobileConversationCallEntry: { conversationId: string }
+  GroupWorkbenchLauncher: { conversationId: string }
   ComputerDropBanner: {
     conversationId: string
     agents: ComputerAgent[]

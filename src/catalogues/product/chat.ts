@@ -1,6 +1,10 @@
 export default {
   'chat.multi.uploadFailed': ['{name} did not upload: {error}', '{name} 上传失败：{error}'],
   'chat.multi.tooMany': ['a message takes at most {max} files; left out: {names}', '一条消息最多 {max} 个文件，没有加入：{names}'],
+  'chat.kind.direct': ['Direct', '私信'],
+  'chat.kind.email': ['Email', '邮件'],
+  'chat.kind.group': ['Group', '群聊'],
+  'chat.kind.whisper': ['Private thread', '私聊'],
   'chat.listKeys': ['Up and Down move between messages. Enter reaches the actions of a message.', '上下方向键切换消息，按 Enter 进入这条消息的操作。'],
   'chat.loadFailedUnknown': ['Something went wrong.', '出了点问题。'],
   'chat.preview.you': ['You', '你'],

@@ -2,7 +2,8 @@ import { api } from '../api'
 import type { RealtimeEvent } from '../api/events'
 import type { ApiWhisperMessage, ApiWhisperThread } from '../api/whispers'
 import type { MessageSource } from '../chat/message'
-import { keepIfSame } from '../collections'
+import { keepIfSame, withEntry } from '../collections'
+import { errorMessage } from '../errors'
 import { onContextChange, useSession } from '../session/session'
 import { createStore } from '../store'
 import { onEvent } from '../transport/events'
@@ -18,6 +19,9 @@ export interface Whispers {
   byId: Record<string, WhisperMessage[]>
   streaming: Record<string, string>
   loaded: boolean
+  loadError: string | null
+  /** By thread: why its messages could not be fetched. */
+  errors: Record<string, string>
   /** Empties the store first; `refreshList` doesn't. */
   loadList(): Promise<void>
   refreshList(): Promise<void>
@@ -25,7 +29,7 @@ export interface Whispers {
 }
 
 const NO_MESSAGES: WhisperMessage[] = []
-const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false }
+const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false, loadError: null, errors: {} }
 
 const loader = createLoader()
 const replay = createReplay<WhisperMessage[]>()
@@ -38,15 +42,18 @@ export function canReadWhispers(): boolean {
 
 export const selectWhisperMessages = (state: Whispers, threadId: string) => state.byId[threadId] ?? NO_MESSAGES
 
-const logFailure = (operation: string) => (error: unknown) => console.warn(`[whispers] ${operation} failed`, error)
+function noteFailure(operation: string, error: unknown): string {
+  console.warn(`[whispers] ${operation} failed`, error)
+  return errorMessage(error)
+}
 
 export const useWhispers = createStore<Whispers>((set) => {
   async function fetchList(operation: string) {
     if (!canReadWhispers()) return
     await loader.run({
       request: api.getWhispers,
-      onAnswer: (list) => set((state) => ({ list: keepIfSame(state.list, list), loaded: true })),
-      onFailure: logFailure(operation),
+      onAnswer: (list) => set((state) => ({ list: keepIfSame(state.list, list), loaded: true, loadError: null })),
+      onFailure: (error) => set({ loadError: noteFailure(operation, error) }),
     })
   }
   return {
@@ -56,13 +63,16 @@ export const useWhispers = createStore<Whispers>((set) => {
       return fetchList('loadList')
     },
     refreshList: () => fetchList('refreshList'),
-    loadMessages: (threadId) =>
-      loader.run({
+    loadMessages(threadId) {
+      const setError = (error?: string) => set(({ errors }) => ({ errors: withEntry(errors, threadId, error) }))
+      setError()
+      return loader.run({
         key: threadId,
         request: () => replay.during(() => api.getWhisperMessages(threadId), threadId),
         onAnswer: ({ answer, catchUp }) => set(({ byId }) => ({ byId: { ...byId, [threadId]: catchUp(answer) } })),
-        onFailure: logFailure('loadMessages'),
-      }),
+        onFailure: (error) => setError(noteFailure('loadMessages', error)),
+      })
+    },
   }
 })
 

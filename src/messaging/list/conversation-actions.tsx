@@ -12,8 +12,8 @@ import { openGroupDialog } from '../groups/group-dialogs'
 import { leaveConversation, markRead, setMuted, setPinned } from './conversation-changes'
 import { mutedHint } from './mute-texts'
 
-/** The desktop's context menu; the phone's long-press sheet, swiped row and details page. */
-export type ActionSurface = 'menu' | 'sheet' | 'swipe' | 'details'
+/** The desktop's context menu; the phone's long-press sheet, swiped row, chat header and details page. */
+export type ActionSurface = 'menu' | 'sheet' | 'swipe' | 'header' | 'details'
 export type ActionName = keyof typeof ACTIONS
 export type ConversationAction = ContextMenuItem & { name: ActionName }
 
@@ -44,7 +44,7 @@ const PIN_KEYS = {
 } as const
 
 const pin: Definition = ({ id, pinned }, surface) => {
-  if (surface === 'details') return
+  if (surface === 'header' || surface === 'details') return
   return { label: t(PIN_KEYS[surface][pinned ? 1 : 0]), icon: <IconPin />, onSelect: () => setPinned(id, !pinned) }
 }
 
@@ -52,6 +52,7 @@ const MUTE_KEYS = {
   menu: ['convo.mute', 'convo.muted'],
   sheet: ['mclist.menuMute', 'mclist.menuUnmute'],
   swipe: ['mclist.swipeMute', 'mclist.swipeUnmute'],
+  header: ['mobchat.muteNotifications', 'mobchat.unmute'],
   details: ['mobchat.mute', 'mobchat.unmute'],
 } as const
 
@@ -104,6 +105,7 @@ const LEAVE_KEYS = {
   menu: 'convo.leaveGroup',
   sheet: 'mclist.menuLeave',
   swipe: 'mclist.swipeLeave',
+  header: 'mobchat.leaveConversation',
   details: 'mobchat.leaveConversation',
 } as const
 
@@ -112,6 +114,7 @@ const leave: Definition = (row, surface) => {
     menu: row.kind === 'group',
     sheet: row.kind !== 'whisper',
     swipe: row.kind !== 'whisper',
+    header: true,
     details: true,
   }
   if (!isOffered[surface]) return
@@ -122,7 +125,8 @@ const leave: Definition = (row, surface) => {
 
 async function askAndLeave({ id, title }: Conversation, surface: ActionSurface): Promise<void> {
   const { askConfirmation } = await import('@/ui/layers/prompts')
-  const message = surface === 'details' ? t('mobchat.confirmLeaveBody') : t('mclist.confirmLeave', { title })
+  const message =
+    surface === 'sheet' || surface === 'swipe' ? t('mclist.confirmLeave', { title }) : t('mobchat.confirmLeaveBody')
   if (await askConfirmation({ message, confirmLabel: t('mclist.swipeLeave'), destructive: true }))
     await leaveConversation(id)
 }
@@ -133,6 +137,7 @@ const SURFACES: Record<ActionSurface, ActionName[]> = {
   menu: ['pin', 'mute', 'addMembers', 'leave', 'createGroup', 'addToGroup'],
   sheet: ['createGroup', 'open', 'pin', 'mute', 'read', 'leave'],
   swipe: ['read', 'mute', 'pin', 'leave'],
+  header: ['mute', 'leave'],
   details: ['mute', 'leave'],
 }
 

@@ -4,10 +4,10 @@ import { useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { type AvatarChoice, AvatarPicker } from '@/ui/avatars/avatar-picker'
 import { setParticipantAvatar } from '@/ui/avatars/set-avatar'
+import { useMyself } from '@/ui/avatars/use-myself'
 import { Button } from '@/ui/button'
 import { IconImage } from '@/ui/icons'
 import { EntryRow, Rows } from './settings'
-import { useMyself } from './use-myself'
 
 export function AvatarChangeButton({ variant }: { variant: 'mobile' | 'desktop' }) {
   const t = useTranslate()

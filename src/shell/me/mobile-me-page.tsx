@@ -11,6 +11,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { useWhispers } from '@/core/stores/whispers'
 import { Avatar } from '@/ui/avatars/avatar'
+import { useMyself } from '@/ui/avatars/use-myself'
 import { Badge } from '@/ui/badge'
 import { Spinner } from '@/ui/button'
 import { IconLogOut } from '@/ui/icons'
@@ -23,7 +24,6 @@ import { DisplayNameEditor } from './display-name-editor'
 import { MobileEntriesList } from './mobile-entries'
 import { PrivacySection } from './privacy-section'
 import { AppearanceSection, LanguageSection, MeSection, PreferenceSection, Rows, RowText } from './settings'
-import { useMyself } from './use-myself'
 
 const TEAM_SHOWN = 8
 

@@ -28,7 +28,7 @@ function slotPage<Name extends SlotName>(
 export const DashboardPage = lazyPage(async () => (await import('../dashboard/dashboard-page')).DashboardPage)
 export const ChatPage = lazyPage(async () => (await import('@/messaging/page/chat-page')).ChatPage)
 export const MeView = lazyPage(async () => (await import('../me/me-view')).MeView)
-export const WhispersView = lazyPage(async () => () => <PagePlaceholder page={{ name: 'mirvox', view: 'whispers' }} />)
+export const WhispersView = lazyPage(async () => (await import('@/messaging/whispers/whispers-view')).WhispersView)
 
 export const TodoPage = slotPage('TodoPage', { name: 'todo' })
 export const WorkPage = slotPage('WorkPage', { name: 'work' })

@@ -37,11 +37,7 @@ const VIEWS: Partial<Record<AppView, ReactNode>> = {
       <MeView />
     </EmbeddedPageFrame>
   ),
-  whispers: (
-    <EmbeddedPageFrame>
-      <WhispersView />
-    </EmbeddedPageFrame>
-  ),
+  whispers: <WhispersView />,
   convene: <ConveneView />,
   shipping: <ShippingView />,
   observability: <ObservabilityRoute />,

@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect } from 'react'
+import { whenIdle } from '@/core/device/when-idle'
 import { useTranslate } from '@/core/i18n'
+import { useOpenWhisper } from '@/core/navigation/open-whisper'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { ConnectionNotice } from '../connection-notice'
-import { whenIdle } from '../when-idle'
 import { MobilePageOverlay } from './page-overlay'
 import { MobilePeeks } from './peeks'
 import { usePhoneNavigation } from './phone-navigation'
@@ -76,16 +77,16 @@ function ChatSheets({ children }: { children: ReactNode }) {
 
 function TabsWithWhisperRoom() {
   const t = useTranslate()
-  const [pairId, setPairId] = useState<string | null>(null)
+  const { threadId, select } = useOpenWhisper()
   const showsWhispers = useApp((app) => app.view === 'whispers')
-  const close = () => setPairId(null)
+  const close = () => select(null)
   const room =
-    showsWhispers && pairId
-      ? { key: pairId, name: t('user.whispers'), content: <MobileWhisperRoom pairId={pairId} onBack={close} /> }
+    showsWhispers && threadId
+      ? { key: threadId, name: t('user.whispers'), content: <MobileWhisperRoom threadId={threadId} onBack={close} /> }
       : null
   return (
     <Stack sheet={room} onDismiss={close}>
-      <TabViews onSelectPair={setPairId} />
+      <TabViews onSelectPair={select} />
     </Stack>
   )
 }

@@ -1,13 +1,18 @@
 // The phone's own screens, each loaded when it is first shown.
 import { lazyPage } from '../pages/lazy-pages'
-import { PagePlaceholder } from '../pages/page-placeholder'
 
-const missing = async () => () => <PagePlaceholder page={{ name: 'chat' }} />
-
-export const MobileChatList = lazyPage(missing)
-export const MobileChatView = lazyPage(missing)
-export const MobileChatDetails = lazyPage(missing)
-export const MobileParticipantProfile = lazyPage(missing)
-export const MobileWhispersList = lazyPage<{ onSelect(pairId: string): void }>(missing)
-export const MobileWhisperRoom = lazyPage<{ pairId: string; onBack(): void }>(missing)
+export const MobileChatList = lazyPage(async () => (await import('@/messaging/phone/mobile-chat-list')).MobileChatList)
+export const MobileChatView = lazyPage(async () => (await import('@/messaging/phone/mobile-chat-view')).MobileChatView)
+export const MobileChatDetails = lazyPage(
+  async () => (await import('@/messaging/phone/mobile-chat-details')).MobileChatDetails,
+)
+export const MobileParticipantProfile = lazyPage(
+  async () => (await import('@/messaging/phone/mobile-participant-profile')).MobileParticipantProfile,
+)
+export const MobileWhispersList = lazyPage(
+  async () => (await import('@/messaging/whispers/mobile-whispers-list')).MobileWhispersList,
+)
+export const MobileWhisperRoom = lazyPage(
+  async () => (await import('@/messaging/whispers/mobile-whisper-room')).MobileWhisperRoom,
+)
 export const MobileMePage = lazyPage(async () => (await import('../me/mobile-me-page')).MobileMePage)

@@ -1,6 +1,6 @@
-import { useEffect, useMemo, useState } from 'react'
-import { writeClipboardText } from '@/core/device/clipboard'
+import { useMemo } from 'react'
 import { useTranslate } from '@/core/i18n'
+import { useCopy } from '../use-copy'
 import { highlight, useHighlighter } from './highlighter'
 import { SideScroller } from './side-scroller'
 
@@ -8,18 +8,7 @@ const COPIED_MS = 1400
 
 function CopyButton({ text }: { text: string }) {
   const t = useTranslate()
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(setCopied, COPIED_MS, false)
-    return () => clearTimeout(timer)
-  }, [copied])
-
-  const copy = () =>
-    writeClipboardText(text).then(
-      () => setCopied(true),
-      () => {},
-    )
+  const { copied, copy } = useCopy(text, COPIED_MS)
   return (
     <button type="button" onClick={copy}>
       {t(copied ? 'message.codeCopied' : 'message.codeCopy')}

@@ -1,4 +1,7 @@
 // The sizes of the phone's gestures, in pixels.
+/** A finger that moves further is neither tapping nor pressing. */
+export const MOVE_TOLERANCE_PX = 10
+
 export const TOUCH_MENU_WIDTH = 240
 export const TOUCH_MENU_MARGIN = 8
 export const TOUCH_MENU_OFFSET = 14

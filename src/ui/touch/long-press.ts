@@ -2,9 +2,9 @@ import { type MouseEvent, type TouchEvent, useEffect, useRef } from 'react'
 import { hapticLight, hapticMedium } from '@/core/device/haptics'
 import type { Point } from '../layers/placement'
 import { useLatest } from '../use-latest'
+import { MOVE_TOLERANCE_PX } from './constants'
 
 const LONG_PRESS_MS = 450
-const MOVE_TOLERANCE_PX = 10
 
 interface Press extends Point {
   outcome: 'tap' | 'long' | 'moved'
@@ -54,10 +54,10 @@ export function useLongPress(onLongPress: (point: Point) => void, onTap?: () => 
     onTouchEnd(event: TouchEvent) {
       const outcome = press.current?.outcome
       forget()
-      const tapped = outcome === 'tap' && onTap
+      const answered = outcome === 'long' || (outcome && onTap)
       // The click that follows would land on whatever has just opened under the finger.
-      if ((tapped || outcome === 'long') && event.cancelable) event.preventDefault()
-      if (!tapped) return
+      if (answered && event.cancelable) event.preventDefault()
+      if (outcome !== 'tap' || !onTap) return
       hapticLight()
       onTap()
     },

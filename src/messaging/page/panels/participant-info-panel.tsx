@@ -1,24 +1,20 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
 import type { Participant } from '@/core/chat/participant'
-import { writeClipboardText } from '@/core/device/clipboard'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { directConversationWith, openConversation } from '@/core/navigation/openers'
 import { INFO_STATUS_KEYS, normalizePresence, PRESENCE_TONES } from '@/core/rules/presence'
 import { toolLabel } from '@/core/rules/tools'
 import { lookUp } from '@/core/rules/values'
-import { runIfContextUnchanged } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { toastUpstreamError } from '@/core/stores/status-toast'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { IconClose, IconMessage } from '@/ui/icons'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
+import { useCopy } from '@/ui/use-copy'
+import { useDirectChat } from './use-direct-chat'
 import './panels.css'
-
-const COPIED_MS = 1500
 
 export function ParticipantInfoPanel({ onClose }: { onClose(): void }) {
   const id = useApp((app) => app.infoAgentId)
@@ -79,24 +75,7 @@ function Profile({ participant, onClose }: { participant: Participant; onClose()
 
 function DirectChatButton({ participantId, onOpened }: { participantId: string; onOpened(): void }) {
   const t = useBaseTranslate()
-  const [opening, setOpening] = useState(false)
-
-  async function open() {
-    setOpening(true)
-    try {
-      await runIfContextUnchanged(
-        () => directConversationWith(participantId),
-        (conversationId) => {
-          openConversation(conversationId)
-          onOpened()
-        },
-      )
-    } catch (error) {
-      console.warn('[dm] open failed', error)
-      toastUpstreamError(error)
-    }
-    setOpening(false)
-  }
+  const { opening, open } = useDirectChat(participantId, onOpened)
 
   return (
     <Button variant="primary" icon={<IconMessage />} busy={opening} onClick={open}>
@@ -107,17 +86,7 @@ function DirectChatButton({ participantId, onOpened }: { participantId: string; 
 
 function CopyAddress({ address }: { address: string }) {
   const t = useBaseTranslate()
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(setCopied, COPIED_MS, false)
-    return () => clearTimeout(timer)
-  }, [copied])
-  const copy = () =>
-    writeClipboardText(address).then(
-      () => setCopied(true),
-      () => {},
-    )
+  const { copied, copy } = useCopy(address)
 
   return (
     <button

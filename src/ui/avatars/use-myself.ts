@@ -1,7 +1,7 @@
 import { useBaseTranslate } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
-import type { AvatarSubject } from '@/ui/avatars/avatar-face'
+import type { AvatarSubject } from './avatar-face'
 
 /** The person as their colleagues see them; until that record is there, as the session names them. */
 export function useMyself(): AvatarSubject {

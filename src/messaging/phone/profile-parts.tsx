@@ -1,0 +1,64 @@
+// What the phone's details and profile both draw.
+import type { ReactNode } from 'react'
+import type { Participant } from '@/core/chat/participant'
+import { useTranslate } from '@/core/i18n'
+import { normalizePresence, PRESENCE_TONES } from '@/core/rules/presence'
+import { toolLabel } from '@/core/rules/tools'
+import { Avatar } from '@/ui/avatars/avatar'
+import { Badge } from '@/ui/badge'
+import './profile.css'
+
+interface ParticipantHeroProps {
+  participant: Participant
+  size: number
+  role?: string
+  statusLabel: string
+}
+
+export function ParticipantHero({ participant, size, role, statusLabel }: ParticipantHeroProps) {
+  return (
+    <div className="kv-phone-hero" data-kind={participant.kind}>
+      <Avatar p={participant} size={size} />
+      <h2>{participant.name}</h2>
+      {role && <p>{role}</p>}
+      <Badge tone={PRESENCE_TONES[normalizePresence(participant.status)]} dot>
+        {statusLabel}
+      </Badge>
+    </div>
+  )
+}
+
+export function ProfileSection({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="kv-phone-section">
+      <h2>
+        <span aria-hidden>↳ </span>
+        {title}
+      </h2>
+      {children}
+    </section>
+  )
+}
+
+export function ToolsAndBiography(props: { participant: Participant; toolsTitle: string; aboutTitle: string }) {
+  const t = useTranslate()
+  const { tools = [], bio } = props.participant
+  return (
+    <>
+      {tools.length > 0 && (
+        <ProfileSection title={props.toolsTitle}>
+          <ul className="kv-phone-tiles">
+            {tools.map((tool) => (
+              <li key={tool}>{toolLabel(tool, t)}</li>
+            ))}
+          </ul>
+        </ProfileSection>
+      )}
+      {bio && (
+        <ProfileSection title={props.aboutTitle}>
+          <p className="kv-phone-bio">{bio}</p>
+        </ProfileSection>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,36 @@
+import { useMemo } from 'react'
+import { knownMembers, type Participant, type ParticipantsById } from '@/core/chat/participant'
+import { useParticipants } from '@/core/stores/participants'
+import { useWhispers, type WhisperThread } from '@/core/stores/whispers'
+
+export interface ShownThread extends WhisperThread {
+  /** The members who are known: always two or more. */
+  people: Participant[]
+  isGroup: boolean
+}
+
+export function shownThreads(list: WhisperThread[], byId: ParticipantsById): ShownThread[] {
+  return list.flatMap((thread) => {
+    const people = knownMembers(thread.members, byId)
+    return people.length < 2 ? [] : { ...thread, people, isGroup: thread.kind === 'group' || people.length > 2 }
+  })
+}
+
+export function useShownThreads(): ShownThread[] {
+  const list = useWhispers((whispers) => whispers.list)
+  const byId = useParticipants((participants) => participants.byId)
+  return useMemo(() => shownThreads(list, byId), [list, byId])
+}
+
+export const useShownThread = (threadId: string | null) => useShownThreads().find(({ id }) => id === threadId)
+
+/** `shortened` stands for the names of a group without a title, where they wouldn't all fit. */
+export function threadTitle({ isGroup, title, people }: ShownThread, shortened?: string | null): string {
+  const names = people.map(({ name }) => name)
+  return isGroup ? title || shortened || names.join(', ') : names.join(' ↔ ')
+}
+
+/** The first two names and how many follow them; nothing for a pair. */
+export function extraMembers({ people: [first, second, ...others] }: ShownThread) {
+  return first && second && others.length ? { a: first.name, b: second.name, n: others.length } : null
+}

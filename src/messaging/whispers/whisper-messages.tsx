@@ -1,0 +1,78 @@
+import { type ComponentType, useEffect } from 'react'
+import { normalizeMessage } from '@/core/chat/message'
+import { splitLines } from '@/core/format/excerpts'
+import { useParticipants } from '@/core/stores/participants'
+import { useWhispers, type WhisperMessage } from '@/core/stores/whispers'
+import { isBlank } from '@/core/text/invisible'
+import { splitCodeBlocks } from '@/core/text/tokens'
+import { Avatar } from '@/ui/avatars/avatar'
+import { CodeBlock } from '@/ui/markdown/code-block'
+import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import { SystemRow } from '../render/system/system-row'
+import { TokenizedText } from './tokenized-text'
+
+interface WhisperMessagesProps {
+  threadId: string
+  emptyText: string
+  Row: ComponentType<{ message: WhisperMessage }>
+}
+
+/** Fetches a thread's messages, and shows them or what became of the request. */
+export function WhisperMessages({ threadId, emptyText, Row }: WhisperMessagesProps) {
+  const messages = useWhispers(({ byId }) => byId[threadId])
+  const error = useWhispers(({ errors }) => errors[threadId])
+  const loadMessages = useWhispers((whispers) => whispers.loadMessages)
+  useEffect(() => void loadMessages(threadId), [threadId, loadMessages])
+
+  if (!messages) return error ? <LoadFailed error={error} onRetry={() => loadMessages(threadId)} /> : <Skeleton />
+  if (!messages.length) return <EmptyState>{emptyText}</EmptyState>
+  return messages.map((message) => <Row key={message.id} message={message} />)
+}
+
+export function WhisperMessageRow({ message, avatarSize = 32 }: { message: WhisperMessage; avatarSize?: number }) {
+  const author = useParticipants(({ byId }) => byId[message.authorId])
+  const shown = normalizeMessage({ ...message, tool: undefined })
+  if (shown.kind === 'system') return <SystemRow msg={shown} />
+  if (!author || shown.kind === 'tool' || isBlank(shown.body)) return null
+  return (
+    <article className="kv-msg kv-whisper-msg">
+      <Avatar p={author} size={avatarSize} showStatus={false} />
+      <div className="kv-msg-main">
+        <div className="kv-msg-head">
+          <b className="kv-cut">{author.name}</b>
+          <time dateTime={shown.createdAt}>{shown.at}</time>
+        </div>
+        <WhisperMessageBody body={shown.body} />
+      </div>
+    </article>
+  )
+}
+
+export const MobileWhisperMessage = ({ message }: { message: WhisperMessage }) => (
+  <WhisperMessageRow message={message} avatarSize={28} />
+)
+
+export function WhisperMessageBody({ body }: { body: string }) {
+  return (
+    <div className="kv-bubble">
+      {splitCodeBlocks(body).map((segment, place) =>
+        segment.kind === 'code-block' ? (
+          <CodeBlock key={place} lang={segment.lang} code={segment.code} />
+        ) : (
+          <Prose key={place} text={segment.text} />
+        ),
+      )}
+    </div>
+  )
+}
+
+// The breaks at its ends only set it apart from a code block.
+const Prose = ({ text }: { text: string }) => (
+  <div>
+    {splitLines(text.replace(/^\r?\n|\r?\n$/g, '')).map((line, place) => (
+      <p key={place} className="kv-whisper-line">
+        <TokenizedText body={line} />
+      </p>
+    ))}
+  </div>
+)
