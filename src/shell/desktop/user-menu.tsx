@@ -5,10 +5,10 @@ import { useCompanyRole } from '@/core/stores/company-role'
 import { useComputers } from '@/core/stores/computers'
 import { useDevtools } from '@/core/stores/devtools'
 import { Avatar } from '@/ui/avatars/avatar'
+import { useMyself } from '@/ui/avatars/use-myself'
 import { IconChevronDown } from '@/ui/icons'
 import { onDemand } from '@/ui/layers/on-demand'
 import { preloadPopover, usePopover } from '@/ui/layers/popover'
-import { useMyself } from '../me/use-myself'
 import './user-menu.css'
 
 const UserMenuPanel = onDemand(async () => (await import('./user-menu-panel')).UserMenuPanel)
