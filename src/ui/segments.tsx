@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, WheelEvent } from 'react'
 import { joinClassNames } from './class-names'
 import { cssVars } from './css-vars'
 import { chooseByArrowKeys } from './keyboard'
@@ -34,13 +34,25 @@ export function FilterChips<Key extends string>(props: ChoicesProps<Key>) {
   return <Choices {...props} className={joinClassNames('kv-chips', props.className)} buttonClass="kv-chip" />
 }
 
+// Chips run on past the edge without a scroll bar, and most mice have no sideways wheel.
+function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent) {
+  if (!deltaX) currentTarget.scrollLeft += deltaY
+}
+
+function centre(button: HTMLElement) {
+  const row = button.parentElement
+  if (!row) return
+  const [outer, inner] = [row.getBoundingClientRect(), button.getBoundingClientRect()]
+  row.scrollLeft += inner.left - outer.left - (outer.width - inner.width) / 2
+}
+
 /** One tab stop; the arrow keys choose. */
 function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: string }) {
   const { label, choices, value, onChange, className, buttonClass } = props
   const chosen = choices.findIndex(({ key }) => key === value)
 
   return (
-    <div role="toolbar" aria-label={label} className={className}>
+    <div role="toolbar" aria-label={label} className={className} onWheel={scrollSideways}>
       {choices.map(({ key, label, count, title, color, separated }, index) => (
         <button
           key={key}
@@ -51,7 +63,10 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
           data-separated={separated || undefined}
           aria-pressed={index === chosen}
           tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
-          onClick={() => onChange(key)}
+          onClick={({ currentTarget }) => {
+            onChange(key)
+            centre(currentTarget)
+          }}
           onKeyDown={chooseByArrowKeys}
         >
           {label}

@@ -68,7 +68,7 @@ export function GroupMemberActions({
         </Button>
       )}
       {canAct && (
-        <Button variant="ghost-danger" size="small" disabled={busy} onClick={kick}>
+        <Button variant="ghost" data-destructive size="small" disabled={busy} onClick={kick}>
           {t('grp.kick')}
         </Button>
       )}

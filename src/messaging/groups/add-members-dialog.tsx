@@ -68,7 +68,7 @@ export function AddMembersDialog({ group, onClose }: { group: Conversation; onCl
             value={text}
             onValueChange={setText}
           />
-          <div className="kv-picks">
+          <div className="kv-scroll kv-picks">
             {shown.map((member) => (
               <CandidateRow key={member.id} member={member} running={runningIds.has(member.id)} onAdd={add} />
             ))}

@@ -41,7 +41,7 @@ export function AddToGroupDialog({ participant: { id, name }, onClose }: { parti
     }
     if (groups.length === 0) return <EmptyState icon={<IconUsers />}>{t('convo.noGroupsForAdd', { name })}</EmptyState>
     return (
-      <div className="kv-picks">
+      <div className="kv-scroll kv-picks">
         {groups.map((group) => (
           <button
             key={group.id}

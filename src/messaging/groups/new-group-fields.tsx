@@ -52,7 +52,7 @@ export function MembersField({ candidates, pickedIds, onChange }: MembersFieldPr
       <span className="kv-hint" role="status">
         {pickedIds.length ? t('group.nSelected', { n: pickedIds.length }) : t('group.clickToAdd')}
       </span>
-      <div className="kv-picks">
+      <div className="kv-scroll kv-picks">
         {candidates.map((member) => (
           <label key={member.id} className="kv-row">
             <MemberLine

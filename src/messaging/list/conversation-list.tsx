@@ -5,7 +5,7 @@ import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
-import { IconMail, IconPlus } from '@/ui/icons'
+import { IconChatDots, IconMail, IconPlus } from '@/ui/icons'
 import { onDemand } from '@/ui/layers/on-demand'
 import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
 import { GroupDialogs, openGroupDialog } from '../groups/group-dialogs'
@@ -45,7 +45,10 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
   return (
     <section className="kv-list" aria-label={t('convo.title')}>
       <header className="kv-pane-head">
-        <h1>{t('convo.title')}</h1>
+        <h1 className="flex items-center gap-2">
+          <IconChatDots size={18} className="kv-secondary" />
+          {t('convo.title')}
+        </h1>
         <IconButton label={t('convo.newGroup')} onClick={() => openGroupDialog({ kind: 'create' })}>
           <IconPlus />
         </IconButton>
@@ -56,6 +59,7 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
       <SearchField
         ref={field}
         label={t('convo.searchPlaceholder')}
+        clearLabel={t('convo.clearSearch')}
         shortcut={localizeShortcut('⌘K')}
         onFocus={SearchResults.preload}
         {...search.field}

@@ -77,7 +77,7 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
 
   return (
     <>
-      <div className="kv-scroll kv-convos" {...cursor.handlers}>
+      <div className="kv-scroll kv-convos" tabIndex={-1} {...cursor.handlers}>
         <Virtualizer
           data={items}
           itemSize={ROW_HEIGHT_PX}

@@ -51,7 +51,7 @@ export function ConversationSearchResults({
       role="listbox"
       aria-label={t('convo.searchPlaceholder')}
       aria-busy={loading}
-      className="kv-scroll kv-hits"
+      className="kv-scroll kv-found"
     >
       {sections.map(([label, rows]) => (
         <fieldset key={label} aria-label={t(label)}>

@@ -55,7 +55,7 @@ export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
   const text = useParticipants(({ byId }) => mentionIdsToNames(plainPreviewText(hit.snippet), byId))
   return (
     <span className="kv-row-main">
-      <span className="kv-hit-place">
+      <span className="kv-found-place">
         <span className="kv-cut">
           {t('convo.inConvo')} <b>{hit.conversationTitle}</b>
         </span>

@@ -32,7 +32,7 @@ export function ProjectChatPanel({ projectId, onClose }: { projectId: string; on
   const openProject = () => useKovraNav.getState().go({ name: 'project', projectId, tab: 'overview' })
   const labels: Record<Tab, string> = {
     detail: t('chatp.tab.detail'),
-    work: t('chatp.tab.work', { n: data ? openWork(data).length : 0 }),
+    work: t('chatp.tab.work', { n: data ? openWork(data).length : '…' }),
     knowledge: t('chatp.tab.knowledge'),
   }
 

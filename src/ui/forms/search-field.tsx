@@ -10,9 +10,18 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
   onValueChange: (value: string) => void
   /** The keys that lead here, shown while the field is empty. */
   shortcut?: string
+  clearLabel?: string
 }
 
-export function SearchField({ label, value, onValueChange, shortcut, className, ...input }: SearchFieldProps) {
+export function SearchField({
+  label,
+  value,
+  onValueChange,
+  shortcut,
+  clearLabel,
+  className,
+  ...input
+}: SearchFieldProps) {
   const t = useBaseTranslate()
 
   function clear({ currentTarget }: MouseEvent<HTMLElement>) {
@@ -36,7 +45,11 @@ export function SearchField({ label, value, onValueChange, shortcut, className, 
         onChange={(event) => onValueChange(event.target.value)}
       />
       {value ? (
-        <IconButton label={t('mclist.clearSearch')} onMouseDown={(event) => event.preventDefault()} onClick={clear}>
+        <IconButton
+          label={clearLabel ?? t('mclist.clearSearch')}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={clear}
+        >
           <CloseIcon />
         </IconButton>
       ) : (

@@ -13,7 +13,9 @@ export function focusedElement(): Place {
 function placesOfFocus(): Place[] {
   const focused = focusedElement()
   const layer = focused?.closest('.kv-layer')
-  return [focused, ...((layer && earlierPlaces.get(layer)) ?? [])]
+  // A row may be gone as well, when its dialog removed it: then the list that held it.
+  const holder = focused?.parentElement?.closest<HTMLElement>('[tabindex="-1"]') ?? null
+  return [focused, holder, ...((layer && earlierPlaces.get(layer)) ?? [])]
 }
 
 /** Gives a focus that was lost to the first of these places that still exists. */

@@ -1,0 +1,47 @@
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { SEARCH_DELAY_MS, useSearch } from './search'
+import { holdRequests, switchCompany } from './stores/held-server.fixture'
+
+const server = holdRequests()
+
+function startSearching() {
+  const { result, rerender } = renderHook((text: string) => useSearch(text), { initialProps: '' })
+  const type = (text: string, pauseMs = SEARCH_DELAY_MS) => {
+    rerender(text)
+    return act(() => vi.advanceTimersByTimeAsync(pauseMs))
+  }
+  const answer = (query: string, status?: number) =>
+    act(() => server.answer(`GET /search?q=${query}`, { query }, status))
+  return { result, type, answer }
+}
+
+test('only the newest text is asked for, and an older answer never replaces a newer one', async () => {
+  const { result, type, answer } = startSearching()
+  await type('  ')
+  await type('t', SEARCH_DELAY_MS - 1)
+  await type(' te ')
+  await type('tea')
+  expect(server.waiting()).toEqual(['GET /search?q=te', 'GET /search?q=tea'])
+
+  await answer('tea')
+  await answer('te')
+  expect(result.current).toMatchObject({ results: { query: 'tea' }, loading: false })
+})
+
+test('results outlast the next search and its failure, but neither an emptied field nor a change of company', async () => {
+  const { result, type, answer } = startSearching()
+  await type('tea')
+  await answer('tea')
+  await type('teap')
+  expect(result.current).toMatchObject({ results: { query: 'tea' }, loading: true })
+  await answer('teap', 500)
+  expect(result.current).toMatchObject({ results: { query: 'tea' }, loading: false })
+
+  await type('')
+  await type('pot')
+  expect(result.current).toMatchObject({ results: null, loading: true })
+  await answer('pot')
+  await act(switchCompany)
+  expect(result.current.results).toBeNull()
+})

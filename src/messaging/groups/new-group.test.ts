@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest'
+import { defaultGroupTitle } from './new-group'
+
+test.each([
+  ['', ''],
+  ['A', 'A'],
+  ['AB', 'A & B'],
+  ['ABC', 'A, B & C'],
+  ['ABCD', 'A, B & 2 more'],
+])('a group of "%s" is called "%s"', (names, title) => expect(defaultGroupTitle([...names])).toBe(title))
