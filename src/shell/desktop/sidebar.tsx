@@ -30,7 +30,7 @@ export function Sidebar() {
   return (
     <nav className="kv-sidebar" aria-label={t('brand.name')}>
       <BrandLockup tagline={t('brand.tagline')} />
-      <div className="kv-nav-list">
+      <div className="kv-nav-list kv-scroll">
         {keys.map((key) => (
           <NavItem key={key} navKey={key} active={key === current} badge={badges[key]} />
         ))}
