@@ -19,6 +19,9 @@ export interface Slots {
   ComputerOnboarding: NoProps
   HostConsole: { onOpenWorkbench(): void }
 
+  // In a window's title bar
+  WorkspaceSwitcher: NoProps
+
   // Pages
   TodoPage: NoProps
   WorkPage: { tab?: string; mobile?: boolean }

@@ -29,3 +29,17 @@ export function chooseByArrowKeys(event: ReactKeyboardEvent<HTMLButtonElement>) 
   }
   runKeyAction(event, { ArrowLeft: goTo(from - 1), ArrowRight: goTo(from + 1), Home: goTo(0), End: goTo(-1) })
 }
+
+/** For a popover that holds more than a menu may: the arrow keys still go round its buttons. */
+export function moveByArrowKeys(event: ReactKeyboardEvent<HTMLElement>) {
+  const panel = event.currentTarget
+  // An open select has these keys for its own list.
+  if (panel.querySelector('[aria-expanded="true"]')) return
+  const stops = [...panel.querySelectorAll('button')]
+  const from = stops.findIndex((stop) => stop.matches(':focus'))
+  const goTo = (index: number) => () => {
+    event.stopPropagation()
+    stops.at(index % stops.length)?.focus()
+  }
+  runKeyAction(event, { ArrowDown: goTo(from + 1), ArrowUp: goTo(Math.max(from, 0) - 1) })
+}

@@ -27,6 +27,9 @@ function graphemes(text: string): string[] {
   return Array.from(new Intl.Segmenter('und').segment(text), ({ segment }) => segment)
 }
 
+/** One character, also where upper case makes two of one: "ß" gives "SS". */
+export const initialOf = (name: string) => graphemes(name.trim().toUpperCase())[0] ?? ''
+
 const cleaned = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 export function validateDisplayName(value: unknown): DisplayNameCheck {
@@ -36,11 +39,9 @@ export function validateDisplayName(value: unknown): DisplayNameCheck {
 
   const name = cleaned(value)
   const characters = graphemes(name)
-  const [first] = characters
-  if (!first) return { ok: false, reason: 'empty' }
+  if (!name) return { ok: false, reason: 'empty' }
   if (characters.length > DISPLAY_NAME_MAX_GRAPHEMES) return { ok: false, reason: 'too_long' }
-  // In upper case one letter may become two: "ß" gives "SS".
-  return { ok: true, name, initial: graphemes(first.toUpperCase())[0] ?? first }
+  return { ok: true, name, initial: initialOf(name) }
 }
 
 /** What the editor says of a name while it is typed. An empty field is no problem yet. */

@@ -10,6 +10,12 @@ export const isAdminRole = isCompanyManager
 export const effectiveRole = (role: string | null | undefined): CompanyRole =>
   role === 'owner' || role === 'admin' ? role : 'member'
 
+export const GRANTABLE_ROLES = ['member', 'admin'] as const
+
+/** Whom a role may invite and remove: an owner admins and members, an admin members. */
+export const outranks = (actor: string, role: string) =>
+  actor === 'owner' ? role !== 'owner' : actor === 'admin' && role === 'member'
+
 export const COMPANY_ROLE_KEYS = {
   owner: 'kovra.company.roleOwner',
   admin: 'kovra.company.roleAdmin',

@@ -4,6 +4,7 @@ import { useKovraNav } from '@/core/navigation/nav'
 import { IconButton } from '@/ui/button'
 import { IconArrowLeft, IconMenu } from '@/ui/icons'
 import { ConnectionNotice } from '../connection-notice'
+import { WorkspaceSwitcher } from '../workspace/workspace-switcher'
 import { HeaderSearch } from './header-search'
 import { LocalRuntimeHint } from './local-runtime-hint'
 import { UserMenu } from './user-menu'
@@ -29,6 +30,7 @@ export function TitleBar({ isDocked, sidebarOpen, onToggleSidebar }: TitleBarPro
           <IconArrowLeft />
         </IconButton>
       )}
+      <WorkspaceSwitcher />
       <ConnectionNotice />
       <HeaderSearch />
       {IS_DESKTOP_SHELL && <LocalRuntimeHint />}

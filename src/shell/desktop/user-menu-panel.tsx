@@ -1,4 +1,3 @@
-import type { KeyboardEvent } from 'react'
 import { type ProductKey, useTranslate } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
 import { type AppView, useApp } from '@/core/stores/app'
@@ -6,7 +5,7 @@ import { useCompanyRole } from '@/core/stores/company-role'
 import { useDevtools } from '@/core/stores/devtools'
 import { useFeatureFlag } from '@/core/stores/features'
 import { IconBarChart, type IconComponent, IconEye, IconLogOut, IconMessage, IconSettings } from '@/ui/icons'
-import { runKeyAction } from '@/ui/keyboard'
+import { moveByArrowKeys } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
 import { AppearanceSelect, LanguageSelect } from '../me/selectors'
 import { signOut } from '../sign-out'
@@ -73,17 +72,4 @@ export function UserMenuPanel({ anchor, name, onShowMemories, onClose }: UserMen
       {entry('user.signOut', IconLogOut, signOutAndReload)}
     </Popover>
   )
-}
-
-function moveByArrowKeys(event: KeyboardEvent<HTMLElement>) {
-  const panel = event.currentTarget
-  // An open select has these keys for its own list.
-  if (panel.querySelector('[aria-expanded="true"]')) return
-  const stops = [...panel.querySelectorAll('button')]
-  const from = stops.findIndex((stop) => stop.matches(':focus'))
-  const goTo = (index: number) => () => {
-    event.stopPropagation()
-    stops.at(index % stops.length)?.focus()
-  }
-  runKeyAction(event, { ArrowDown: goTo(from + 1), ArrowUp: goTo(Math.max(from, 0) - 1) })
 }

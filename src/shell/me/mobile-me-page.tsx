@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { MobilePreferenceToggles } from '@/core/rules/preferences'
+import { MobilePreferenceToggles, showsWorkspaceSection } from '@/core/rules/preferences'
 import { filterUsableAgents } from '@/core/rules/usable-agents'
 import { useSession } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
@@ -17,6 +17,7 @@ import { Spinner } from '@/ui/button'
 import { IconLogOut } from '@/ui/icons'
 import { MountainArt } from '@/ui/mountain-art'
 import { signOut } from '../sign-out'
+import { WorkspaceSwitcher } from '../workspace/workspace-switcher'
 import { AvatarChangeButton } from './avatar-change-button'
 import { CompanySummary } from './company-summary'
 import { DeleteAccountSection } from './delete-account-section'
@@ -31,6 +32,7 @@ export function MobileMePage() {
   const t = useBaseTranslate()
   const product = useTranslate()
   const provisioned = usePlatformProvisioning()
+  const showsWorkspace = useSession((session) => showsWorkspaceSection(session.companies, session.activeCompanyId))
   const participants = useParticipants((store) => store.byId)
   const team = filterUsableAgents(Object.values(participants), useUsableAgentFilter())
 
@@ -44,6 +46,13 @@ export function MobileMePage() {
         <MeSection title={product('avatar.change')}>
           <AvatarChangeButton variant="mobile" />
         </MeSection>
+        {showsWorkspace && (
+          <MeSection title={t('mobileMe.workspace')}>
+            <Rows>
+              <WorkspaceSwitcher />
+            </Rows>
+          </MeSection>
+        )}
         <MobileEntriesList />
         <CompanySummary />
         <MeSection title={t('mobileMe.yourTeam')}>

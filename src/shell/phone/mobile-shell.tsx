@@ -5,6 +5,7 @@ import { useOpenWhisper } from '@/core/navigation/open-whisper'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { ConnectionNotice } from '../connection-notice'
+import { startPush } from '../push/phone-push'
 import { MobilePageOverlay } from './page-overlay'
 import { MobilePeeks } from './peeks'
 import { usePhoneNavigation } from './phone-navigation'
@@ -16,6 +17,7 @@ import './mobile-shell.css'
 /** Full-screen layers, the topmost first; each lies over what it holds. */
 export function MobileShell() {
   usePhoneNavigation()
+  useEffect(() => void startPush(), [])
   useEffect(() => whenIdle(MobileChatView.preload), [])
   return (
     <main className="kv-phone-shell">

@@ -1,0 +1,57 @@
+import { useEffect } from 'react'
+import { api } from '@/core/api'
+import type { CompanyMembership } from '@/core/api/account'
+import { useBaseTranslate } from '@/core/i18n'
+import { usePairingCode } from '@/core/session/pairing-code'
+import { rememberContext, useSession } from '@/core/session/session'
+import { ws } from '@/core/transport/socket'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { useAction } from '@/ui/use-action'
+import { DeleteWorkspaceSection } from './delete-workspace-section'
+import { MembersSection } from './members-section'
+import './dialogs.css'
+
+interface WorkspaceSettingsDialogProps {
+  /** With the role of whoever opens the dialog. */
+  company: CompanyMembership
+  companyCount: number
+  onInvite(): void
+  onClose(): void
+}
+
+export function WorkspaceSettingsDialog({ company, companyCount, onInvite, onClose }: WorkspaceSettingsDialogProps) {
+  const t = useBaseTranslate()
+  const deletion = useAction()
+  useEffect(() => usePairingCode.getState().clear, [])
+
+  async function deleteWorkspace(confirmation: string) {
+    const { nextCompanyId } = await api.deleteCompany(company.id, confirmation)
+    const isSameContext = rememberContext()
+    // A change of the active company renews the socket by itself.
+    if (useSession.getState().removeCompany(company.id, nextCompanyId) && isSameContext()) void ws.reconnect()
+    onClose()
+  }
+
+  return (
+    <ModalDialog
+      title={t('workspace.settingsTitle')}
+      subtitle={company.name}
+      width={620}
+      className="kv-workspace-dialog"
+      held={deletion.busy}
+      closeDisabled={deletion.busy}
+      onClose={onClose}
+    >
+      <MembersSection key={company.id} company={company} onInvite={onInvite} />
+      {company.role === 'owner' && (
+        <DeleteWorkspaceSection
+          name={company.name}
+          isOnlyOne={companyCount <= 1}
+          deleting={deletion.busy}
+          error={deletion.error}
+          onDelete={(confirmation) => deletion.run(() => deleteWorkspace(confirmation))}
+        />
+      )}
+    </ModalDialog>
+  )
+}
