@@ -1,4 +1,4 @@
-import type { DashboardData, DashboardEmployee, DashboardSetup, RequiredAction } from '@/core/api/dashboard'
+import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/dashboard'
 import type { WorkRow } from '@/core/api/work-items'
 import { isManager, membersOf } from '../company/membership'
 import { employeeAsPerson, employeesOf } from '../company/participants'
@@ -32,7 +32,7 @@ function setupOf(call: Call): DashboardSetup {
   }
 }
 
-function toColleague(call: Call, employee: EmployeeRecord, openWork: WorkRow[]): DashboardEmployee {
+function toColleague(call: Call, employee: EmployeeRecord, openWork: WorkRow[]): ColleagueSummary {
   const computer = call.db.computers.get(employee.config.computerId)
   const own = openWork.filter(({ assignee }) => assignee?.id === employee.id)
   const title = own.find(({ status }) => status === 'doing')?.title
@@ -46,8 +46,8 @@ function toColleague(call: Call, employee: EmployeeRecord, openWork: WorkRow[]):
   }
 }
 
-function awaitedReplies(call: Call): RequiredAction[] {
-  return conversationsOf(call).flatMap((chat): RequiredAction[] => {
+function awaitedReplies(call: Call): ActionItem[] {
+  return conversationsOf(call).flatMap((chat): ActionItem[] => {
     const employee = chat.kind === 'direct' && call.db.employees.get(partnerIn(chat, call.user.id))
     const unread = employee ? unreadCount(call, chat, call.user.id) : 0
     if (!employee || unread === 0) return []
@@ -56,7 +56,7 @@ function awaitedReplies(call: Call): RequiredAction[] {
   })
 }
 
-function failures(call: Call): RequiredAction[] {
+function failures(call: Call): ActionItem[] {
   const since = fromNow(-DAY)
   const failedRuns = isManager(call.member)
     ? newestFirst(
@@ -64,14 +64,14 @@ function failures(call: Call): RequiredAction[] {
         (run) => run.endedAt,
       )
     : []
-  const ofEmployees = employeesOf(call, call.company.id).flatMap((employee): RequiredAction[] => {
+  const ofEmployees = employeesOf(call, call.company.id).flatMap((employee): ActionItem[] => {
     const own = failedRuns.filter(({ employeeId }) => employeeId === employee.id)
     const agent = employeeAsPerson(call, employee)
     return own[0] ? [{ id: employee.id, kind: 'run_failed', at: own[0].endedAt, agent, failedRuns: own.length }] : []
   })
   const ofEvents = call.db.events
     .by('company', call.company.id)
-    .flatMap(({ id, title, createdBy, failedAt }): RequiredAction[] =>
+    .flatMap(({ id, title, createdBy, failedAt }): ActionItem[] =>
       createdBy === call.user.id && failedAt && failedAt > since
         ? [{ id, kind: 'dispatch_failed', at: failedAt, event: { title } }]
         : [],
@@ -86,7 +86,7 @@ function dashboard(call: Call): DashboardData {
   const activeWork = openWork.filter(({ status }) => status === 'doing')
   const myWork = openWork.filter(({ assignee }) => assignee?.id === call.user.id)
   const assigned = myWork.map(
-    (work): RequiredAction => ({ id: work.cardId, kind: 'assigned_work', at: work.updatedAt, work }),
+    (work): ActionItem => ({ id: work.cardId, kind: 'assigned_work', at: work.updatedAt, work }),
   )
   const employees = employeesOf(call, call.company.id).map((employee) => toColleague(call, employee, openWork))
   return {

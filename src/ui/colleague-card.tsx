@@ -1,4 +1,4 @@
-import type { DashboardEmployee } from '@/core/api/dashboard'
+import type { ColleagueSummary } from '@/core/api/dashboard'
 import { useTranslate } from '@/core/i18n'
 import { openEmployee } from '@/core/navigation/openers'
 import { toolLabel } from '@/core/rules/tools'
@@ -6,7 +6,7 @@ import { PersonAvatar, PersonPresenceBadge } from './avatars/person-avatar'
 import { OnlineBadge } from './badge'
 
 /** Several stand side by side in a `kv-mates`. */
-export function ColleagueCard({ card }: { card: DashboardEmployee }) {
+export function ColleagueCard({ card }: { card: ColleagueSummary }) {
   const t = useTranslate()
   const { person, online, openWorkCount, tags } = card
   const work = card.currentWork ?? card.currentWorkItem

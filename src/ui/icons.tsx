@@ -52,6 +52,7 @@ export const IconBranch = icon('M5 5.5a2 2 0 1 0 4 0 2 2 0 1 0-4 0zM5 18.5a2 2 0
 export const IconBriefcase = icon('M6 7.5h12a2.5 2.5 0 0 1 2.5 2.5v7a2.5 2.5 0 0 1-2.5 2.5h-12a2.5 2.5 0 0 1-2.5-2.5v-7a2.5 2.5 0 0 1 2.5-2.5zM9 7.5V6a1.5 1.5 0 0 1 1.5-1.5h3A1.5 1.5 0 0 1 15 6v1.5M3.7 12.5h16.6M12 11.5v2')
 export const IconBulb = icon('M9.5 17.5c0-2-3.5-3.5-3.5-7.5a6 6 0 0 1 12 0c0 4-3.5 5.5-3.5 7.5zM10 20.5h4')
 export const IconCalendar = icon('M7 5h10a3 3 0 0 1 3 3v9a3 3 0 0 1-3 3h-10a3 3 0 0 1-3-3v-9a3 3 0 0 1 3-3zM4 9.8h16M8.3 3.2v3.3M15.7 3.2v3.3', 'M8.5 13.5h.01M12 13.5h.01M15.5 13.5h.01M8.5 16.7h.01M12 16.7h.01')
+export const IconCamera = icon('M3.5 9a2 2 0 0 1 2-2h2L9 4.5h6L16.5 7h2a2 2 0 0 1 2 2v8.5a2 2 0 0 1-2 2h-13a2 2 0 0 1-2-2zM8.7 13a3.3 3.3 0 1 0 6.6 0 3.3 3.3 0 1 0-6.6 0z')
 export const IconCameraSwitch = icon('M3.5 9a2 2 0 0 1 2-2h2L9 4.5h6L16.5 7h2a2 2 0 0 1 2 2v8.5a2 2 0 0 1-2 2h-13a2 2 0 0 1-2-2zM8.8 11.8a3.5 3.5 0 0 1 6.2-.4M15.4 9.6v2.2h-2.2M15.2 14.4a3.5 3.5 0 0 1-6.2.4M8.6 16.6v-2.2h2.2')
 export const IconChatDots = icon('M20.5 11.7c0 4.2-3.8 7.3-8.5 7.3-1 0-2-.1-2.9-.4L4.5 20l1.2-3.5A6.8 6.8 0 0 1 3.5 11.7C3.5 7.5 7.3 4.5 12 4.5s8.5 3 8.5 7.2z', 'M8.5 11.8h.01M12 11.8h.01M15.5 11.8h.01')
 export const IconCheck = icon('M5 12.5l4.5 4.5L19 7.5')

@@ -34,7 +34,7 @@ const hires = (): Hire[] => [
     avatarBg: '#3C7463',
     usualStatus: 'thinking',
     bio: '每天核对三个渠道的订单与到账。对不上的只标出来，不自己改账。',
-    config: { computerId: 'pc-office', tools: ['bash', 'memory'], configLocked: true },
+    config: { computerId: 'pc-hosted', tools: ['bash', 'memory'], configLocked: true },
   },
   {
     ...employees.care,

@@ -24,7 +24,7 @@ export interface DashboardStats {
   aiContribution: AiContribution
 }
 
-export interface DashboardEmployee {
+export interface ColleagueSummary {
   person: Person
   online: boolean | null
   currentWork: { title: string } | null
@@ -34,7 +34,7 @@ export interface DashboardEmployee {
   tags: string[]
 }
 
-export interface RequiredAction {
+export interface ActionItem {
   id: string
   kind: 'assigned_work' | 'awaiting_reply' | 'run_failed' | 'dispatch_failed'
   at: Iso
@@ -49,10 +49,10 @@ export interface RequiredAction {
 export interface DashboardData {
   setup: DashboardSetup
   stats: DashboardStats
-  employees: DashboardEmployee[]
+  employees: ColleagueSummary[]
   activeWork: WorkRow[]
   projects: ProjectRow[]
-  actionsRequired: RequiredAction[]
+  actionsRequired: ActionItem[]
   activity: ActivityItem[]
   knowledge: DocumentRow[]
 }

@@ -1,4 +1,6 @@
 const FENCED_CODE = /```[\s\S]*?```/g
+const TABLE_RULE = /^\|[ |:-]+$/gm
+const TABLE_ROW = /^\|.*\|$/gm
 const IMAGE = /!\[[^\]]*\]\([^)]*\)/g
 const LINK_OR_IMAGE = /!?\[([^\]]*)\]\([^)]*\)/g
 /** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
@@ -16,6 +18,8 @@ export function markdownExcerpt(text: string | null | undefined, max = 80): stri
   const plain = collapseWhitespace(
     (text ?? '')
       .replace(FENCED_CODE, ' ')
+      .replace(TABLE_RULE, '')
+      .replace(TABLE_ROW, (row) => row.replaceAll('|', ' '))
       .replace(/[`*_>#~]+/g, '')
       .replace(IMAGE, '')
       .replace(LINK_OR_IMAGE, '$1'),

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import type { RequiredAction } from '@/core/api/dashboard'
+import type { ActionItem } from '@/core/api/dashboard'
 import { useRelativeTime } from '@/core/format/use-time'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -21,9 +21,9 @@ interface ActionView {
   open(): void
 }
 
-type Describe = (item: RequiredAction, t: Translate, time: string) => ActionView
+type Describe = (item: ActionItem, t: Translate, time: string) => ActionView
 
-const ACTION_VIEWS: Record<RequiredAction['kind'], Describe> = {
+const ACTION_VIEWS: Record<ActionItem['kind'], Describe> = {
   assigned_work: ({ work }, t, time) => ({
     tone: 'blue',
     Icon: IconBriefcase,
@@ -62,7 +62,7 @@ const ACTION_VIEWS: Record<RequiredAction['kind'], Describe> = {
   }),
 }
 
-export function ActionItemRow({ item }: { item: RequiredAction }) {
+export function ActionItemRow({ item }: { item: ActionItem }) {
   const t = useTranslate()
   const ago = useRelativeTime()
   const titleId = useId()

@@ -28,13 +28,15 @@ export function ProjectCard({ card }: { card: ProjectRow }) {
           {percent}%
         </span>
       )}
-      <span className="kv-row-meta">{t('dash.projectWork', { doing: workCounts.doing, done: workCounts.done })}</span>
-      {members.length > 0 && (
-        <span className="kv-row-meta">
-          {t('dash.projectMembers')}
-          <PeopleStack people={members} total={memberCount} size={30} />
-        </span>
-      )}
+      <span className="kv-row-meta flex-wrap">
+        {t('dash.projectWork', { doing: workCounts.doing, done: workCounts.done })}
+        {members.length > 0 && (
+          <span className="kv-project-members">
+            {t('dash.projectMembers')}
+            <PeopleStack people={members} total={memberCount} size={30} />
+          </span>
+        )}
+      </span>
     </button>
   )
 }

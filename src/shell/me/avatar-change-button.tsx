@@ -6,7 +6,7 @@ import { type AvatarChoice, AvatarPicker } from '@/ui/avatars/avatar-picker'
 import { setParticipantAvatar } from '@/ui/avatars/set-avatar'
 import { useMyself } from '@/ui/avatars/use-myself'
 import { Button } from '@/ui/button'
-import { IconImage } from '@/ui/icons'
+import { IconCamera } from '@/ui/icons'
 import { EntryRow, Rows } from './settings'
 
 export function AvatarChangeButton({ variant }: { variant: 'mobile' | 'desktop' }) {
@@ -27,7 +27,7 @@ export function AvatarChangeButton({ variant }: { variant: 'mobile' | 'desktop' 
     <>
       {variant === 'mobile' ? (
         <Rows>
-          <EntryRow icon={<IconImage />} label={t('avatar.change')} onClick={() => setPicking(true)} />
+          <EntryRow icon={<IconCamera />} label={t('avatar.change')} onClick={() => setPicking(true)} />
         </Rows>
       ) : (
         <Button size="small" onClick={() => setPicking(true)}>

@@ -29,7 +29,7 @@ export function DisplayNameEditor({ variant }: { variant: 'mobile' | 'desktop' }
 
   if (stage === 'editing') {
     const form = <NameForm currentName={user.name} onDone={() => setStage('edited')} />
-    return variant === 'mobile' ? <div className="kv-card kb-aware p-4">{form}</div> : form
+    return variant === 'mobile' ? <div className="kv-card p-4">{form}</div> : form
   }
 
   const hint = nameLooksLikeEmail(user.name, user.email) && t('user.nameHint')
@@ -88,7 +88,7 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
   }
 
   return (
-    <form className="kv-field max-w-120" onSubmit={save}>
+    <form className="kv-field max-w-140" onSubmit={save}>
       <FormField label={t('user.nameLabel')}>
         <Input
           ref={input}

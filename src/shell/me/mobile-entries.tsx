@@ -9,7 +9,8 @@ import { useApprovalsBadge, useTodoBadge } from '@/core/stores/badges'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useFeatureFlag } from '@/core/stores/features'
 import { useCanReadBudgets } from '@/core/stores/usable-agents'
-import { IconEye, IconLock } from '@/ui/icons'
+import { CountBadge } from '@/ui/badge'
+import { IconEye, IconMessage } from '@/ui/icons'
 import { NAV_ITEMS } from '../pages/nav-items'
 import { MemoriesAboutMe } from './memories-about-me'
 import { EntryRow, MeSection, Rows } from './settings'
@@ -22,7 +23,7 @@ function useMobileEntries() {
   const keys = ['dashboard', 'todo', 'approvals', 'budgets', 'assets', 'calendar', 'documents', 'admin'] as const
   return keys
     .filter((key) => !hidden[key])
-    .map((key) => ({ key, ...NAV_ITEMS[key], page: defaultPageForNavKey(key), badge: badges[key] ?? 0 }))
+    .map((key) => ({ key, ...NAV_ITEMS[key], page: defaultPageForNavKey(key), badge: badges[key] }))
 }
 
 export function MobileEntriesList() {
@@ -39,13 +40,13 @@ export function MobileEntriesList() {
             key={key}
             icon={<Icon />}
             label={t(label)}
-            badge={badge > 0 && <span className="kv-count">{badge > 99 ? '99+' : badge}</span>}
+            badge={<CountBadge count={badge} />}
             onClick={() => useKovraNav.getState().open(page)}
           />
         ))}
         {isOwner && (
           <EntryRow
-            icon={<IconLock />}
+            icon={<IconMessage />}
             label={t('user.whispers')}
             onClick={() => useApp.getState().setView('whispers')}
           />

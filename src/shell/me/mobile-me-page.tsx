@@ -39,7 +39,7 @@ export function MobileMePage() {
   return (
     <div className="kv-me-phone">
       <Header teamSize={team.length} />
-      <div className="kv-me-sections kv-scroll kb-aware">
+      <div className="kv-me-sections kv-scroll">
         <MeSection title={product('user.nameLabel')}>
           <DisplayNameEditor variant="mobile" />
         </MeSection>

@@ -5,7 +5,7 @@ import { fieldsOf, lookUp } from '@/core/rules/values'
 import { Button } from '../button'
 import { cssVars } from '../css-vars'
 import { FieldError } from '../forms/form-field'
-import { IconImage } from '../icons'
+import { IconCamera } from '../icons'
 import { ModalDialog } from '../layers/modal-dialog'
 import { prepareAvatarUpload } from './prepare-upload'
 import './avatar-picker.css'
@@ -82,7 +82,7 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
             onClick={() => fileInput.current?.click()}
           >
             <span className="kv-avatar">
-              {busy === 'reading' ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconImage />}
+              {busy === 'reading' ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconCamera />}
             </span>
             {t('avatar.uploadTile')}
           </Tile>
