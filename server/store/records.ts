@@ -7,7 +7,7 @@ import type { GrantableRole } from '@/core/api/companies'
 import type { ApiComputer } from '@/core/api/computers'
 import type { ConversationKind } from '@/core/api/conversations'
 import type { DocumentSummary } from '@/core/api/documents'
-import type { AgentAutonomy, MyMemory, Preferences } from '@/core/api/me'
+import type { AgentAutonomy, MemoryAboutMe, Preferences } from '@/core/api/me'
 import type { ApiMessage } from '@/core/api/messages'
 import type { AgentConfig, PresenceStatus } from '@/core/api/participants'
 import type { Project } from '@/core/api/projects'
@@ -108,7 +108,7 @@ export interface EmployeeRecord extends OfCompany, Face {
   scope?: { department: { id: string; name: string }; userIds: string[]; takesRequests: boolean }
 }
 
-export type MemoryRecord = OfCompany & Omit<MyMemory, 'agentName'> & { userId: string }
+export type MemoryRecord = OfCompany & Omit<MemoryAboutMe, 'agentName'> & { userId: string }
 export type AutonomyRecord = OfCompany & AgentAutonomy
 
 export interface ConversationRecord extends OfCompany {

@@ -9,7 +9,7 @@ export interface Profile {
 }
 
 /** What an employee remembers of the person. `path` is a key in the server's store. */
-export interface MyMemory {
+export interface MemoryAboutMe {
   agentId: string
   agentName: string
   path: string
@@ -19,7 +19,7 @@ export interface MyMemory {
 }
 
 export interface MyMemories {
-  items: MyMemory[]
+  items: MemoryAboutMe[]
   onComputers: number
 }
 

@@ -4,7 +4,7 @@ import type { Translate } from '@/core/i18n'
 import { platformModelWarning, setupStepHint, setupSteps } from './setup'
 
 const BARE: DashboardSetup = { ready: false, computers: { own: 0, hosted: 0, online: 0 }, employees: 0 }
-const keyOnly: Translate = (...[key]) => key
+const keyOnly = ((key: string) => key) as Translate
 
 test.each<[string, Partial<DashboardSetup>, string[]]>([
   ['member', { employees: 2 }, ['wait']],

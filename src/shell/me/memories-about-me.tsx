@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { extendedApi } from '@/core/api'
-import type { MyMemory } from '@/core/api/me'
+import type { MemoryAboutMe } from '@/core/api/me'
 import { errorMessage } from '@/core/errors'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
@@ -22,7 +22,7 @@ export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
   const [forgotten, setForgotten] = useState<string[]>([])
   const items = data?.items.filter((memory) => !forgotten.includes(keyOf(memory)))
 
-  async function forget(memory: MyMemory) {
+  async function forget(memory: MemoryAboutMe) {
     setFailure(null)
     try {
       await extendedApi.deleteMemory(memory.agentId, memory.path)
@@ -48,11 +48,11 @@ export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
   )
 }
 
-const keyOf = ({ agentId, path }: MyMemory) => `${agentId} ${path}`
+const keyOf = ({ agentId, path }: MemoryAboutMe) => `${agentId} ${path}`
 
-type Forget = (memory: MyMemory) => Promise<void>
+type Forget = (memory: MemoryAboutMe) => Promise<void>
 
-function MemoryList({ items, onForget }: { items: MyMemory[]; onForget: Forget }) {
+function MemoryList({ items, onForget }: { items: MemoryAboutMe[]; onForget: Forget }) {
   const t = useTranslate()
   if (items.length === 0) return <EmptyState icon={<IconEye />}>{t('mem.aboutMe.empty')}</EmptyState>
   const employees = new Map(items.map(({ agentId, agentName }) => [agentId, agentName]))
@@ -72,7 +72,7 @@ function MemoryList({ items, onForget }: { items: MyMemory[]; onForget: Forget }
   )
 }
 
-function MemoryRow({ memory, onForget }: { memory: MyMemory; onForget: Forget }) {
+function MemoryRow({ memory, onForget }: { memory: MemoryAboutMe; onForget: Forget }) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const bodyId = useId()
