@@ -75,11 +75,11 @@ journey('another language changes every text at once, and the choices outlast a 
   const watch = await page.evaluateHandle(() => ({
     texts: new Promise<string>((resolve) => {
       new MutationObserver(() => {
-        if (!document.body.innerText.includes('个人设置')) return
+        if (!document.body.textContent.includes('个人设置')) return
         const names = [...document.querySelectorAll('[aria-label], [placeholder], [title]')].flatMap((element) =>
           ['aria-label', 'placeholder', 'title'].map((name) => element.getAttribute(name)),
         )
-        resolve([document.body.innerText, ...names].join(' '))
+        resolve([document.body.textContent, ...names].join(' '))
       }).observe(document.body, { subtree: true, characterData: true, childList: true })
     }),
   }))

@@ -5,6 +5,7 @@ import { useBaseTranslate } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { startPush, stopPush } from '../push/phone-push'
 import { RowText } from './settings'
 
 export function DeleteAccountSection() {
@@ -19,11 +20,14 @@ export function DeleteAccountSection() {
 
   async function deleteAccount() {
     enter('busy')
+    // Afterwards there is no session left to do it with.
+    await stopPush()
     try {
       await api.deleteAccount()
       useSession.getState().clear()
     } catch (error) {
       enter('confirm', errorMessage(error))
+      void startPush()
     }
   }
 

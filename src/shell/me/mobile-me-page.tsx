@@ -19,11 +19,13 @@ import { MountainArt } from '@/ui/mountain-art'
 import { signOut } from '../sign-out'
 import { WorkspaceSwitcher } from '../workspace/workspace-switcher'
 import { AvatarChangeButton } from './avatar-change-button'
+import { CollapsibleSection } from './collapsible-section'
 import { CompanySummary } from './company-summary'
 import { DeleteAccountSection } from './delete-account-section'
 import { DisplayNameEditor } from './display-name-editor'
 import { MobileEntriesList } from './mobile-entries'
 import { PrivacySection } from './privacy-section'
+import { PushSettings } from './push-settings'
 import { AppearanceSection, LanguageSection, MeSection, PreferenceSection, Rows, RowText } from './settings'
 
 const TEAM_SHOWN = 8
@@ -57,6 +59,11 @@ export function MobileMePage() {
         <CompanySummary />
         <MeSection title={t('mobileMe.yourTeam')}>
           <Team team={team} />
+        </MeSection>
+        <MeSection title={product('mobileMe.advanced')}>
+          <CollapsibleSection title={t('mobileMe.push')}>
+            <PushSettings />
+          </CollapsibleSection>
         </MeSection>
         <PreferenceSection title={t('mobileMe.preferences')} toggles={MobilePreferenceToggles} />
         <LanguageSection title={t('mobileMe.language')} />
