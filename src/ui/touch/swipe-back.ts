@@ -51,12 +51,19 @@ function moveTo(element: HTMLElement, x: number) {
   element.style.translate = x ? `${x}px` : ''
 }
 
+/** Wide code and tables need the sideways drag for themselves. */
+const scrollsSideways = (box: EventTarget) =>
+  box instanceof HTMLElement &&
+  box.scrollWidth > box.clientWidth + 1 &&
+  /auto|scroll/.test(getComputedStyle(box).overflowX)
+
 function listenForSwipe(sheet: HTMLElement, offset: MotionValue, dismiss: () => void): () => void {
   let swipe: { x: number; y: number; lastX: number; lastAt: number; velocity: number; sideways: boolean } | undefined
 
-  function start({ touches, timeStamp }: TouchEvent) {
+  function start(event: TouchEvent) {
+    const { touches, timeStamp } = event
     const touch = touches[0]
-    if (!touch || touches.length > 1) return
+    if (!touch || touches.length > 1 || event.composedPath().some(scrollsSideways)) return
     const { clientX: x, clientY: y } = touch
     swipe = { x, y, lastX: x, lastAt: timeStamp, velocity: 0, sideways: false }
   }
