@@ -11,6 +11,7 @@ import { ActionTray } from './action-tray'
 import { DeliveryLine } from './delivery-line'
 import { isStored, isStuck } from './message-actions'
 import { MessageContent } from './message-content'
+import { QuotedMessage } from './quoted-message'
 import { MessageReactions } from './reactions'
 import { type RiseProps, rising } from './rise'
 import { useVisited } from './row-focus'
@@ -52,6 +53,7 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
             {!sided && time}
           </div>
         )}
+        {msg.quotedMessageId && <QuotedMessage msg={msg} />}
         {sided ? (
           <div className="kv-msg-line">
             <div className="kv-msg-main">

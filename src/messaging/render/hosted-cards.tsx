@@ -5,7 +5,7 @@ import { useTranslate } from '@/core/i18n'
 import { hasSlot, Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { errorStatus } from '@/core/transport/api-error'
-import { Badge } from '@/ui/badge'
+import { IconPaperclip } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 
 export function HostedCards({ msg: { id, approvalId, learnedSkillVersionId, handoffRequestId } }: { msg: Message }) {
@@ -27,7 +27,7 @@ export function HostedCards({ msg: { id, approvalId, learnedSkillVersionId, hand
   )
 }
 
-const CardName = ({ name }: { name: string }) => <Badge tone="gray">{name}</Badge>
+const CardName = ({ name }: { name: string }) => <p className="kv-row-meta flex items-center gap-1"><IconPaperclip size={14} />{name}</p>
 
 /** A request that is gone, or isn't this person's to see, has no card. */
 async function loadHandoff(id: string) {

@@ -4,16 +4,16 @@ import { linkPreviewUrl } from '@/core/chat/link-previews'
 import type { Message } from '@/core/chat/message'
 import { entityRefKey } from '@/core/text/entity-ids'
 import { messageEntityRefs } from '@/core/text/tokens'
+import { cssVars } from '@/ui/css-vars'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { MessageAttachments } from './attachments'
 import { deferred } from './deferred'
 import { LinkPreviewCard } from './link-preview-card'
-import { QuotedMessage } from './quoted-message'
 import { ToolCallChip } from './tool-call-chip'
 
 const PollBubble = deferred(
   async () => (await import('./poll-bubble')).PollBubble,
-  ({ msg }) => <div className="kv-bubble">{msg.poll?.question}</div>,
+  ({ msg }) => msg.poll && <div className="kv-poll-stand-in" style={cssVars({ options: msg.poll.options.length })}>{msg.poll.question}</div>,
 )
 const ArtifactCard = deferred(
   async () => (await import('./references/artifact-cards')).ArtifactCard,
@@ -21,7 +21,7 @@ const ArtifactCard = deferred(
 )
 const HostedCards = deferred(async () => (await import('./hosted-cards')).HostedCards)
 
-/** Everything that a message carries, from top to bottom. */
+/** What a message carries, from top to bottom. */
 export function MessageContent({ msg }: { msg: Message }) {
   const { kind, body, tool, conversationId, streaming } = msg
   const hasText = kind !== 'poll' && Boolean(body || streaming)
@@ -31,7 +31,6 @@ export function MessageContent({ msg }: { msg: Message }) {
 
   return (
     <>
-      {msg.quotedMessageId && <QuotedMessage msg={msg} />}
       {hasText && (
         <MarkdownBody className="kv-bubble" body={body} conversationId={conversationId} streaming={streaming} />
       )}
