@@ -4,7 +4,7 @@ import type { LiveCall } from './api/live-calls'
 import type { ComputerAgent } from './chat/conversation-agents'
 import type { Message } from './chat/message'
 import type { PreviewKind } from './rules/files'
-import type { UnknownRecord } from './rules/values'
+import type { SystemMessageBody } from './api/messages'
 import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
 
@@ -102,7 +102,7 @@ export interface Slots {
   WorkMethodCard: { versionId: string }
   HandoffCard: { card: CredentialHandoff; onChanged(): void; startOpen?: boolean }
   LiveCallMessageCard: { call: LiveCall; conversationId: string; authorId: string }
-  WebLoginMessage: { payload: UnknownRecord }
+  WebLoginMessage: { payload: SystemMessageBody }
   KnowledgeReviewCard: { itemId: string; fallbackText: string }
   KnowledgeConsentCard: { itemId: string; fallbackText: string }
   KnowledgeConsentNotice: { text: string }

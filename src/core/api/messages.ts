@@ -67,6 +67,9 @@ export interface EmailHeader {
   cc?: string[]
 }
 
+/** The parsed body of a system message. Its `kind` decides which fields are read, and each is checked where it is. */
+export type SystemMessageBody = Record<string, unknown>
+
 export interface ApiMessage {
   id: string
   conversationId: string

@@ -1,9 +1,10 @@
+import type { SystemMessageBody } from '@/core/api/messages'
 import { useTranslate } from '@/core/i18n'
-import { nonEmptyText, trimmedOrNull, type UnknownRecord } from '@/core/rules/values'
+import { nonEmptyText, trimmedOrNull } from '@/core/rules/values'
 import { IconCalendar } from '@/ui/icons'
 import { EntityLink } from '../references/entity-link'
 
-export function CalendarEventNotice({ body }: { body: UnknownRecord }) {
+export function CalendarEventNotice({ body }: { body: SystemMessageBody }) {
   const t = useTranslate()
   const id = nonEmptyText(body.eventId)
   const title = trimmedOrNull(body.title) ?? t('calendarNotice.untitled')

@@ -1,13 +1,14 @@
 import type { Participant } from '@/core/chat/participant'
+import type { SystemMessageBody } from '@/core/api/messages'
 import { useTranslate } from '@/core/i18n'
-import { lookUp, type UnknownRecord } from '@/core/rules/values'
+import { lookUp } from '@/core/rules/values'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
 
 const CHANGES = { joined: 'systemRow.joined', left: 'systemRow.left', kicked: 'systemRow.wasRemoved' } as const
 
-export function MembershipLine({ body: { kind, participantId, actorId } }: { body: UnknownRecord }) {
+export function MembershipLine({ body: { kind, participantId, actorId } }: { body: SystemMessageBody }) {
   const t = useTranslate()
   const subject = useParticipants(({ byId }) => lookUp(byId, participantId))
   const remover = useParticipants(({ byId }) => (kind === 'kicked' ? lookUp(byId, actorId) : undefined))

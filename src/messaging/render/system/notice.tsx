@@ -1,3 +1,5 @@
+import type { SystemMessageBody } from '@/core/api/messages'
+import type { Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import {
@@ -7,28 +9,28 @@ import {
   parseWalletNotice,
   walletRecoveredText,
 } from '@/core/rules/notices'
-import { nonEmptyText, type UnknownRecord } from '@/core/rules/values'
+import { nonEmptyText } from '@/core/rules/values'
 import { IconWarning } from '@/ui/icons'
 import { EngineFailureNotice } from './engine-failure-notice'
 
 interface NoticeProps {
-  body: UnknownRecord
+  body: SystemMessageBody
   text: string
-  source: { authorId: string; createdAt?: string; at?: string }
+  msg: Message
 }
 
-export function Notice({ body, text, source }: NoticeProps) {
+export function Notice({ body, text, msg }: NoticeProps) {
   const t = useTranslate()
   const { noticeKind } = body
   const itemId = nonEmptyText(body.itemId)
   const failure = engineFailureOfNotice(body)
-  const postedAt = messageTimestamp(source)
+  const postedAt = messageTimestamp(msg)
   const plain = <p className="kv-note kv-notice">{text}</p>
 
   if (noticeKind === 'knowledge_review' && itemId) {
     return <Slot name="KnowledgeReviewCard" props={{ itemId, fallbackText: text }} fallback={plain} />
   }
-  if (failure) return <EngineFailureNotice failure={failure} agentId={source.authorId} postedAt={postedAt} />
+  if (failure) return <EngineFailureNotice failure={failure} agentId={msg.authorId} postedAt={postedAt} />
   if (noticeKind === 'handoff_status') return <p className="kv-system kv-notice">🔒 {text}</p>
   if (parseWalletNotice(body)?.stale) return <p className="kv-system">{walletRecoveredText(postedAt, t)}</p>
   if (noticeKind === 'knowledge_consent') {

@@ -1,19 +1,15 @@
 import type { ReactNode } from 'react'
+import type { SystemMessageBody } from '@/core/api/messages'
 import type { Message } from '@/core/chat/message'
 import { systemRowPreview } from '@/core/chat/preview'
 import { useLocaleCode } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { parseLiveCallMessage } from '@/core/rules/live-call'
-import { isString, parseJsonRecord, type UnknownRecord } from '@/core/rules/values'
+import { isString, parseJsonRecord } from '@/core/rules/values'
 import { deferred } from '../deferred'
 import { type RiseProps, rising } from '../rise'
 import { MembershipLine } from './membership-line'
 import './system-row.css'
-
-/** The private threads draw theirs too, which carry less than a conversation's. */
-export type SystemMessage = Pick<Message, 'id' | 'conversationId' | 'authorId' | 'kind' | 'body' | 'createdAt'> & {
-  at?: string
-}
 
 const Notice = deferred(
   async () => (await import('./notice')).Notice,
@@ -24,7 +20,7 @@ const CalendarEventNotice = deferred(
   () => <p className="kv-system">&nbsp;</p>,
 )
 
-export function SystemRow({ msg, ...rise }: RiseProps & { msg: SystemMessage }) {
+export function SystemRow({ msg, ...rise }: RiseProps & { msg: Message }) {
   const body = parseJsonRecord(msg.body)
   if (!body) return null
   return (
@@ -34,8 +30,8 @@ export function SystemRow({ msg, ...rise }: RiseProps & { msg: SystemMessage }) 
   )
 }
 
-function contentOf(msg: SystemMessage, body: UnknownRecord): ReactNode {
-  const { conversationId, authorId, createdAt, at } = msg
+function contentOf(msg: Message, body: SystemMessageBody): ReactNode {
+  const { conversationId, authorId } = msg
   const inOneLine = <SummaryLine body={msg.body} />
   switch (body.kind) {
     case 'live_call': {
@@ -43,7 +39,7 @@ function contentOf(msg: SystemMessage, body: UnknownRecord): ReactNode {
       return call && <Slot name="LiveCallMessageCard" props={{ call, conversationId, authorId }} fallback={inOneLine} />
     }
     case 'notice':
-      return isString(body.text) && <Notice body={body} text={body.text} source={{ authorId, createdAt, at }} />
+      return isString(body.text) && <Notice body={body} text={body.text} msg={msg} />
     case 'web_login':
     case 'web_login_done':
       return <Slot name="WebLoginMessage" props={{ payload: body }} fallback={inOneLine} />
