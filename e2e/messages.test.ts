@@ -28,13 +28,15 @@ journey('hostile messages, names, file names and previews are text and nothing e
   const preview = { url: script, image: script, title: long, description: markup, siteName: markup }
   server.intercept('GET /og', { body: preview })
   server.intercept('GET /participants', {
-    edit: (all: { id: string }[]) => all.map((each) => (each.id === admin.id ? { ...each, name: long, bio: markup } : each)),
+    edit: (all: { id: string }[]) =>
+      all.map((each) => (each.id === admin.id ? { ...each, name: long, bio: markup } : each)),
   })
   const say = (body: string, more = {}) => server.say(empty, admin.id, body, more)
   const first = say(`${markup} @zhou @constructor [press](javascript:window.owned=1) https://evil.example/a`)
   const files = ['img', 'file'].map((kind) => ({ kind, name: long, mime: markup, url: script, downloadUrl: script }))
   server.intercept('GET /conversations/:id/messages', {
-    edit: (all: { body: string }[]) => all.map((each) => (each.body === 'files' ? { ...each, attachments: files } : each)),
+    edit: (all: { body: string }[]) =>
+      all.map((each) => (each.body === 'files' ? { ...each, attachments: files } : each)),
   })
   say('files', { quotedMessageId: first.id })
   say('', { kind: 'tool', tool: { name: long, arg: markup, detail: long, status: long, icon: markup } })
@@ -52,7 +54,12 @@ journey('hostile messages, names, file names and previews are text and nothing e
   const log = page.getByRole('log')
   await log.getByText('Scheduled event').waitFor()
   await log.getByRole('group').waitFor()
-  expect(await log.getByRole('link', { name: /onerror/ }).first().getAttribute('href')).toBe('https://evil.example/a')
+  expect(
+    await log
+      .getByRole('link', { name: /onerror/ })
+      .first()
+      .getAttribute('href'),
+  ).toBe('https://evil.example/a')
   await log.getByRole('button', { name: /^@<img/ }).hover()
   await page.getByRole('tooltip').getByText(markup, { exact: true }).waitFor()
 
@@ -66,7 +73,9 @@ journey('hostile messages, names, file names and previews are text and nothing e
 
 journey('fifty messages ask once for what they name, and not again when that fails', async ({ server, open }) => {
   server.intercept('GET /og', { status: 500 })
-  server.fill(empty, 50, (n) => ({ body: `No. ${n}: https://www.same.example/a doc_presa card-probe card-gone ce-gone board-gone` }))
+  server.fill(empty, 50, (n) => ({
+    body: `No. ${n}: https://www.same.example/a doc_presa card-probe card-gone ce-gone board-gone`,
+  }))
   const page = await openChat(open, TITLES.empty)
   const settled = async (text: string) => {
     for (const shown of ['Card unavailable', 'Event unavailable', 'Board unavailable', 'same.example']) {
@@ -86,7 +95,10 @@ journey('fifty messages ask once for what they name, and not again when that fai
 
 journey('the keyboard reaches reactions and Reply, also in a message without a control', async ({ server, open }) => {
   server.say(empty, owner.id, 'Only words')
-  const [page, colleague] = await Promise.all([openChat(open, TITLES.empty), openChat(open, TITLES.empty, { as: admin })])
+  const [page, colleague] = await Promise.all([
+    openChat(open, TITLES.empty),
+    openChat(open, TITLES.empty, { as: admin }),
+  ])
   await row(page, 'Only words').press('ArrowRight')
   await page.keyboard.press('Enter')
   await row(colleague, 'Only words').getByRole('button', { name: '👍 1', pressed: false }).click()
@@ -108,7 +120,11 @@ journey('a refused message says so, offers no reply, and can be sent again or di
   }
   refusal.release()
   await row(page, 'Regretted').hover()
-  expect(await row(page, 'Regretted').getByRole('button', { name: /Reply|React/ }).count()).toBe(0)
+  expect(
+    await row(page, 'Regretted')
+      .getByRole('button', { name: /Reply|React/ })
+      .count(),
+  ).toBe(0)
   await row(page, 'Regretted').getByRole('button', { name: 'Dismiss' }).click()
   await row(page, 'Wanted').getByRole('button', { name: 'Try again' }).click()
   await row(page, 'Wanted').getByRole('button', { name: 'Reply to this message' }).waitFor()
@@ -117,7 +133,12 @@ journey('a refused message says so, offers no reply, and can be sent again or di
 
 journey('a vote is cast and withdrawn, and a refused one keeps its choice', async ({ server, open }) => {
   for (const mode of ['single', 'multi'] as const) {
-    server.say(empty, admin.id, '', pollDraft({ question: mode, mode, options: ['Tea', 'Rice'], expiresInMinutes: null }))
+    server.say(
+      empty,
+      admin.id,
+      '',
+      pollDraft({ question: mode, mode, options: ['Tea', 'Rice'], expiresInMinutes: null }),
+    )
   }
   const page = await openChat(open, TITLES.empty)
   const single = page.getByRole('group', { name: 'single' })
@@ -138,12 +159,15 @@ journey('a vote is cast and withdrawn, and a refused one keeps its choice', asyn
 
 journey('only the owner sees the link to a private thread, and it opens theirs', async ({ server, open }) => {
   const pair: [string, string] = [employees.bookkeeper.id, employees.writer.id]
-  server.say(conversations.launch, pair[0], '', { kind: 'whisper-link', whisperLink: { pair, snippet: 'between us', count: 5 } })
+  server.say(conversations.launch, pair[0], '', {
+    kind: 'whisper-link',
+    whisperLink: { pair, snippet: 'between us', count: 5 },
+  })
   server.say(conversations.launch, admin.id, 'Afterwards')
   const [page, other] = await Promise.all([openChat(open, TITLES.launch), openChat(open, TITLES.launch, { as: admin })])
   await page.getByRole('button', { name: /between us/ }).click()
   await expect.poll(() => server.requests).toContain(`GET /peek/agent-chats/${conversations.privatePair}/messages`)
-  await other.getByRole('log').getByRole('group').last().waitFor()
+  await row(other, 'Afterwards').waitFor()
   expect(await other.getByText('between us').count()).toBe(0)
 })
 

@@ -1,10 +1,10 @@
 import type { Named } from './api/common'
 import type { CredentialHandoff } from './api/credential-handoffs'
 import type { LiveCall } from './api/live-calls'
+import type { SystemMessageBody } from './api/messages'
 import type { ComputerAgent } from './chat/conversation-agents'
 import type { Message } from './chat/message'
 import type { PreviewKind } from './rules/files'
-import type { SystemMessageBody } from './api/messages'
 import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
 

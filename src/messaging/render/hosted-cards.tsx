@@ -27,7 +27,12 @@ export function HostedCards({ msg: { id, approvalId, learnedSkillVersionId, hand
   )
 }
 
-const CardName = ({ name }: { name: string }) => <p className="kv-row-meta flex items-center gap-1"><IconPaperclip size={14} />{name}</p>
+const CardName = ({ name }: { name: string }) => (
+  <p className="kv-row-meta flex items-center gap-1">
+    <IconPaperclip size={14} />
+    {name}
+  </p>
+)
 
 /** A request that is gone, or isn't this person's to see, has no card. */
 async function loadHandoff(id: string) {

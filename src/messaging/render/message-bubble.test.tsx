@@ -11,7 +11,15 @@ import { MessageBubble } from './message-bubble'
 
 const person = (id: string, name: string) => ({ id, name, kind: 'human', initial: ' ', avatarBg: '' }) as Participant
 const ann = person('ann', 'Ann')
-const message = (fields: Partial<Message>): Message => ({ id: 'm', conversationId: 'c', authorId: 'ann', kind: 'text', body: '', at: '', ...fields })
+const message = (fields: Partial<Message>): Message => ({
+  id: 'm',
+  conversationId: 'c',
+  authorId: 'ann',
+  kind: 'text',
+  body: '',
+  at: '',
+  ...fields,
+})
 const draw = (fields: Partial<Message>) => render(<MessageBubble msg={message(fields)} author={ann} />).container
 const textOf = (element: Element | null) => element?.textContent.replace(/\s+/g, ' ').trim()
 
@@ -27,7 +35,11 @@ test.each([
   ['an unknown person', { kind: 'left', participantId: 'x' }, ''],
   ['a notice without a text', { kind: 'notice', text: 7 }, ''],
   ['a call without its record', { kind: 'live_call', participantId: 'bo' }, ''],
-  ['a card that nobody draws', { kind: 'notice', noticeKind: 'knowledge_review', itemId: 'k', text: 'Read it' }, 'Read it'],
+  [
+    'a card that nobody draws',
+    { kind: 'notice', noticeKind: 'knowledge_review', itemId: 'k', text: 'Read it' },
+    'Read it',
+  ],
   [
     'restored credits',
     { kind: 'notice', noticeKind: 'wallet-exhausted:1', stale: true, text: 'Empty' },
@@ -78,7 +90,12 @@ test('a file opens in a local program until some feature draws previews', async 
   await screen.findByText(/downloading it instead/)
   expect(download).toHaveBeenCalledWith('/a', 'a.pdf')
 
-  provideSlots({ FilePreview: async () => ({ kind }) => `Preview of a ${kind}` })
+  provideSlots({
+    FilePreview:
+      async () =>
+      ({ kind }) =>
+        `Preview of a ${kind}`,
+  })
   fireEvent.click(draw({ attachment }).querySelector('a') as Element)
   await screen.findByText('Preview of a pdf')
 })

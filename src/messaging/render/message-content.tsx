@@ -13,7 +13,12 @@ import { ToolCallChip } from './tool-call-chip'
 
 const PollBubble = deferred(
   async () => (await import('./poll-bubble')).PollBubble,
-  ({ msg }) => msg.poll && <div className="kv-poll-stand-in" style={cssVars({ options: msg.poll.options.length })}>{msg.poll.question}</div>,
+  ({ msg }) =>
+    msg.poll && (
+      <div className="kv-poll-stand-in" style={cssVars({ options: msg.poll.options.length })}>
+        {msg.poll.question}
+      </div>
+    ),
 )
 const ArtifactCard = deferred(
   async () => (await import('./references/artifact-cards')).ArtifactCard,

@@ -1,5 +1,5 @@
-import type { Participant } from '@/core/chat/participant'
 import type { SystemMessageBody } from '@/core/api/messages'
+import type { Participant } from '@/core/chat/participant'
 import { useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
 import { useApp } from '@/core/stores/app'
