@@ -9,7 +9,7 @@ export async function fingerOn(page: Page) {
 
   /** Lands in the middle of the target, once that is in sight and stands still. */
   async function down(target: Locator) {
-    await target.hover({ trial: true })
+    await target.scrollIntoViewIfNeeded()
     const box = await target.boundingBox()
     if (!box) throw new Error(`Nothing to touch: ${target}`)
     at = { x: box.x + box.width / 2, y: box.y + box.height / 2 }

@@ -62,11 +62,11 @@ export function formatAgoEnglish(time: Time): string {
 }
 
 /** The few characters at the end of a list row. */
-export function formatListTime(time: Time): string {
+export function formatListTime(time: Time, locale?: string): string {
   const age = Date.now() - toMilliseconds(time)
   if (age < MINUTE_MS) return 'now'
   if (age < HOUR_MS) return `${whole(age, MINUTE_MS)}m`
-  return age < DAY_MS ? formatTimeOfDay(time) : formatShortDate(time)
+  return age < DAY_MS ? formatTimeOfDay(time, locale) : formatShortDate(time, locale)
 }
 export const formatCompactAge = formatListTime
 

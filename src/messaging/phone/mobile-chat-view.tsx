@@ -23,7 +23,6 @@ import { MobileMessageItem } from './mobile-message-item'
 import { PhoneHeader } from './phone-header'
 import { useKeyboardDismissal, useLatestAboveKeyboard } from './screen-keyboard'
 import { useOpenConversation } from './use-open-conversation'
-import './chat-view.css'
 
 export function MobileChatView() {
   const conversation = useOpenConversation()

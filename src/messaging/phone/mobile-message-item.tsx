@@ -1,28 +1,43 @@
 import { useState } from 'react'
-import { useBaseTranslate } from '@/core/i18n'
-import { ActionSheet } from '@/ui/layers/action-sheet'
+import type { Message } from '@/core/chat/message'
+import { hasReacted } from '@/core/chat/reactions'
+import { toggleReactionOptimistic } from '@/core/chat/toggle-reaction'
+import { translateBase, useBaseTranslate } from '@/core/i18n'
 import type { Point } from '@/ui/layers/placement'
 import { useLongPress } from '@/ui/touch/long-press'
 import type { BubbleProps } from '../page/message-list'
-import { mobileMessageActions } from '../render/message-actions'
+import { isStored, mobileMessageActions } from '../render/message-actions'
 import { MemoMessageBubble } from '../render/message-bubble'
+import { TapbackMenu } from './tapback-menu'
 
 /** A message that answers a long press with its reactions and actions. */
 export function MobileMessageItem(bubble: BubbleProps) {
-  const t = useBaseTranslate()
   const [pressedAt, setPressedAt] = useState<Point | null>(null)
+  // A file that is still on its way has nothing to offer.
+  const press = useLongPress(
+    (point) => mobileMessageActions(bubble.msg, translateBase).length > 0 && setPressedAt(point),
+  )
   return (
     <>
-      <div className="kv-phone-message" {...useLongPress(setPressedAt)}>
+      <div className="kv-phone-message" {...press}>
         <MemoMessageBubble {...bubble} delay={0} />
       </div>
-      {pressedAt && (
-        <ActionSheet
-          anchor={pressedAt}
-          items={mobileMessageActions(bubble.msg, t)}
-          onClose={() => setPressedAt(null)}
-        />
-      )}
+      {pressedAt && <MessageMenu message={bubble.msg} anchor={pressedAt} onClose={() => setPressedAt(null)} />}
     </>
+  )
+}
+
+function MessageMenu({ message, ...menu }: { message: Message; anchor: Point; onClose(): void }) {
+  const t = useBaseTranslate()
+  const { id, kind, reactions } = message
+  // Notices and links to private threads draw no reactions.
+  const takesReactions = isStored(message) && kind !== 'system' && kind !== 'whisper-link'
+  return (
+    <TapbackMenu
+      {...menu}
+      actions={mobileMessageActions(message, t)}
+      isMine={(emoji) => hasReacted(reactions, emoji)}
+      onReact={takesReactions ? (emoji) => toggleReactionOptimistic(id, emoji) : undefined}
+    />
   )
 }

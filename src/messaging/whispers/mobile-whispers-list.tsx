@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { collapseWhitespace, cutText } from '@/core/format/excerpts'
 import { formatCompactAge } from '@/core/format/relative-time'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { selectWhisperMessages, useWhispers } from '@/core/stores/whispers'
 import { GroupAvatar } from '@/ui/avatars/group-avatar'
 import { IconEye } from '@/ui/icons'
@@ -57,6 +57,7 @@ function NoThreads() {
 
 export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: ShownThread }) {
   const t = useBaseTranslate()
+  const locale = useLocaleCode()
   const extra = extraMembers(thread)
   const members = extra && t(extra.n === 1 ? 'mwhisp.moreOne' : 'mwhisp.moreN', { ...extra, c: extra.b })
   return (
@@ -69,7 +70,7 @@ export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: Shown
         <WhisperLastMessagePreview thread={thread} />
       </span>
       <span className="kv-convo-side">
-        {formatCompactAge(thread.updatedAt)}
+        {formatCompactAge(thread.updatedAt, locale)}
         {thread.msgCount > 0 && (
           <span className="kv-badge kv-badge-compact kv-tone-gray">
             <IconEye />

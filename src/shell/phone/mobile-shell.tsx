@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { whenIdle } from '@/core/device/when-idle'
-import { useTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useOpenWhisper } from '@/core/navigation/open-whisper'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
@@ -9,7 +9,7 @@ import { startPush } from '../push/phone-push'
 import { MobilePageOverlay } from './page-overlay'
 import { MobilePeeks } from './peeks'
 import { usePhoneNavigation } from './phone-navigation'
-import { MobileChatDetails, MobileChatView, MobileParticipantProfile, MobileWhisperRoom } from './screens'
+import { MobileChatDetails, MobileChatView, MobileParticipantProfile, MobileWhisperRoom, OpenThread } from './screens'
 import { Stack } from './stack'
 import { TabViews } from './tab-views'
 import './mobile-shell.css'
@@ -70,9 +70,26 @@ function ChatSheets({ children }: { children: ReactNode }) {
   const details = { key: 'info', name: t('shell.sheet.details'), content: <MobileChatDetails /> }
   return (
     <Stack sheet={stack === 'info' ? details : null} onDismiss={() => pushMobileStack('chat')}>
-      <Stack sheet={stack === 'list' ? null : chat} onDismiss={() => pushMobileStack('list')}>
-        {children}
-      </Stack>
+      <ThreadSheet overChat={stack !== 'list'}>
+        <Stack sheet={stack === 'list' ? null : chat} onDismiss={() => pushMobileStack('list')}>
+          {children}
+        </Stack>
+      </ThreadSheet>
+    </Stack>
+  )
+}
+
+function ThreadSheet({ overChat, children }: { overChat: boolean; children: ReactNode }) {
+  const t = useBaseTranslate()
+  const thread = useApp((app) => (app.openThread?.convoId === app.selectedConversationId ? app.openThread : null))
+  const close = useApp.getState().closeThreadView
+  const sheet =
+    overChat && thread
+      ? { key: thread.rootId, name: t('thread.title'), content: <OpenThread {...thread} onClose={close} /> }
+      : null
+  return (
+    <Stack sheet={sheet} onDismiss={close}>
+      {children}
     </Stack>
   )
 }

@@ -16,3 +16,4 @@ export const MobileWhisperRoom = lazyPage(
   async () => (await import('@/messaging/whispers/mobile-whisper-room')).MobileWhisperRoom,
 )
 export const MobileMePage = lazyPage(async () => (await import('../me/mobile-me-page')).MobileMePage)
+export const OpenThread = lazyPage(async () => (await import('@/messaging/page/panels/thread-panel')).OpenThread)

@@ -31,7 +31,7 @@ export function ThreadPanel({ onClose }: { onClose(): void }) {
   return open && <OpenThread key={open.rootId} {...open} onClose={onClose} />
 }
 
-function OpenThread({ convoId, rootId, onClose }: { convoId: string; rootId: string; onClose(): void }) {
+export function OpenThread({ convoId, rootId, onClose }: { convoId: string; rootId: string; onClose(): void }) {
   const t = useBaseTranslate()
   const thread = useThread(convoId, rootId)
   const { root, replies } = thread
