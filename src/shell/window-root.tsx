@@ -1,11 +1,21 @@
+import { IS_NOTIFICATION_WINDOW } from '@/core/device/surface'
+import { lazyPiece } from '@/core/lazy-piece'
 import { AppRoot } from './app-root'
 import { takeArrival } from './entry/address'
 import { ErrorBoundary } from './error-boundary'
 
-const arrival = takeArrival()
-
-export const WindowRoot = () => (
-  <ErrorBoundary>
-    <AppRoot arrival={arrival} />
-  </ErrorBoundary>
+const DesktopNotificationWindow = lazyPiece(
+  async () => (await import('./toasts/notification-window')).DesktopNotificationWindow,
 )
+
+// Taking the arrival uses it up, so the notification window leaves it to the main one.
+const arrival = IS_NOTIFICATION_WINDOW ? null : takeArrival()
+
+export function WindowRoot() {
+  if (!arrival) return <DesktopNotificationWindow />
+  return (
+    <ErrorBoundary>
+      <AppRoot arrival={arrival} />
+    </ErrorBoundary>
+  )
+}

@@ -2,7 +2,9 @@ import { useEffect } from 'react'
 import { unreadTotal } from '@/core/chat/conversation'
 import { startMessagesSync } from '@/core/chat/delivery'
 import { desktopBridge } from '@/core/device/bridge'
+import { IS_DESKTOP_SHELL, IS_MOBILE_APP, surfaceCapabilities } from '@/core/device/surface'
 import { useIsMobileLayout } from '@/core/device/window-size'
+import { lazyPiece } from '@/core/lazy-piece'
 import { useApp } from '@/core/stores/app'
 import { startComputersSync } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
@@ -10,13 +12,17 @@ import { startConversationsSync, useOpenConversationUpkeep } from '@/core/stores
 import { startParticipantsSync } from '@/core/stores/participants'
 import { usePrefs } from '@/core/stores/prefs'
 import { startWhispersSync, useWhispers } from '@/core/stores/whispers'
+import { ToastStack } from '../toasts/toast-stack'
 import { ClientPolicyGate } from './client-policy-gate'
 import { ComputerModeGate } from './computer-mode-gate'
 import { ShellChooser } from './shell-chooser'
 
+const Updater = lazyPiece(async () => (await import('../updater/updater')).Updater)
+
 /** Everything that one person sees of one company. */
 export function SignedInApp() {
   const mobile = useIsMobileLayout()
+  const { appAutoUpdate } = surfaceCapabilities(IS_DESKTOP_SHELL, IS_MOBILE_APP, mobile)
   return (
     <>
       <Upkeep />
@@ -25,6 +31,8 @@ export function SignedInApp() {
           <ShellChooser mobile={mobile} />
         </ComputerModeGate>
       </ClientPolicyGate>
+      <ToastStack />
+      {appAutoUpdate && <Updater />}
     </>
   )
 }
