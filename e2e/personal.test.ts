@@ -209,3 +209,35 @@ journey('an owner’s phone offers memories and private threads; a member’s no
   await button(page, 'Agent chats').tap()
   await page.getByText('Your team').waitFor({ state: 'detached' })
 })
+
+function playPhoneApp() {
+  const listeners: Record<string, (event: unknown) => void> = {}
+  const PushNotifications = {
+    addListener: (name: string, listener: (event: unknown) => void) => Object.assign(listeners, { [name]: listener }),
+    checkPermissions: async () => ({ receive: 'granted' }),
+    register: async () => listeners.registration?.({ value: 'device-token-12345678' }),
+    removeAllDeliveredNotifications: async () => {},
+  }
+  Object.assign(window, {
+    Capacitor: { isNativePlatform: () => true, getPlatform: () => 'ios', Plugins: { PushNotifications } },
+  })
+}
+
+journey('push is unregistered before an account is deleted, and comes back if that fails', async ({ server, open }) => {
+  const page = await open({ as: people.member, phone: true, prepare: (app) => app.addInitScript(playPhoneApp) })
+  const told = () => server.requests.filter((line) => /\/push\/|\/me\/account$/.test(line))
+  const attempt = ['POST /push/register', 'POST /push/unregister', 'DELETE /me/account']
+  await button(page, 'Me').tap()
+  await button(page, 'Push notifications').tap()
+  await see(page, '…12345678')
+
+  server.intercept('DELETE /me/account', { status: 503, body: { error: 'Not now' }, times: 1 })
+  await button(page, /^Delete account/).tap()
+  await button(page, 'Delete permanently').tap()
+  await see(page, 'Not now')
+  await expect.poll(told, { timeout: 20_000 }).toEqual([...attempt, 'POST /push/register'])
+
+  await button(page, 'Delete permanently').tap()
+  await page.getByRole('textbox', { name: /mail/i }).waitFor()
+  expect(told()).toEqual([...attempt, ...attempt])
+})

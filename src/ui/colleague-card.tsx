@@ -19,7 +19,10 @@ export function ColleagueCard({ card }: { card: ColleagueSummary }) {
         {online === false ? <OnlineBadge online={false} /> : <PersonPresenceBadge person={person} />}
       </span>
       <span className="kv-mate-work">
-        <small>{t('dash.currentWork')}</small>
+        <span className="flex justify-between gap-2">
+          <small>{t('dash.currentWork')}</small>
+          {openWorkCount > 0 && <small>{t('dash.openWorkCount', { n: openWorkCount })}</small>}
+        </span>
         {work ? (
           <span className="kv-cut">{work.title}</span>
         ) : (
@@ -30,7 +33,6 @@ export function ColleagueCard({ card }: { card: ColleagueSummary }) {
         {tags.map((tag) => (
           <i key={tag}>{toolLabel(tag, t)}</i>
         ))}
-        {openWorkCount > 0 && <small>{t('dash.openWorkCount', { n: openWorkCount })}</small>}
       </span>
     </button>
   )

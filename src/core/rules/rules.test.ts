@@ -5,7 +5,7 @@ import { isSameOrigin } from './addresses'
 import { dueDateState } from './boards'
 import { budgetPeriodLabel, parseBudgetThresholds } from './budgets'
 import { creditsExceed, isValidCredits } from './credits'
-import { validateDisplayName } from './display-name'
+import { displayNameDraft, nameLooksLikeEmail, validateDisplayName } from './display-name'
 import { INHERIT_ENGINE, initialEngineChoice } from './engines'
 import { nextEnabledIndex } from './option-lists'
 import { departmentChoicesExcluding, flattenDepartmentTree } from './organisation'
@@ -31,6 +31,21 @@ test.each([
   ['a\tb', { reason: 'invalid_characters' }],
   ['admin\u202E', { reason: 'invalid_characters' }],
 ])('the display name %j', (name, result) => expect(validateDisplayName(name)).toMatchObject(result))
+
+test.each([
+  ['   ', { canSave: false, problem: null, used: 0 }],
+  [' Ada ', { canSave: false, problem: null, used: 3 }],
+  ['Ada   👨‍👩‍👧', { canSave: true, used: 5 }],
+  ['A\u200Bda', { canSave: false, problem: 'invalid_characters' }],
+])('typing %j over the name Ada', (text, draft) => expect(displayNameDraft(text, 'Ada')).toMatchObject(draft))
+
+test('only a name taken from the address is pointed out', () => {
+  expect(['ADA@x.example', 'adam@x.example', 'adas'].map((email) => nameLooksLikeEmail('Ada', email))).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
 
 test('the highlight skips disabled options and wraps around both ways', () => {
   const options = [{}, { disabled: true }, {}]

@@ -18,6 +18,7 @@ import { signOut } from '../sign-out'
 export function NoWorkspaceScreen() {
   const t = useBaseTranslate()
   const policy = useResource('client-policy', extendedApi.clientPolicy)
+  const provisioned = policy.data?.platformProvisioning === true
   const signOutButton = (
     <Button variant="ghost" onClick={signOut}>
       {t('kovra.workspace.signOut')}
@@ -25,12 +26,11 @@ export function NoWorkspaceScreen() {
   )
   return (
     <EntryPage>
-      {policy.data?.platformProvisioning === true ? (
+      {provisioned ? (
         <EntryCard mark={<IconBriefcase />} title={t('kovra.workspace.noneTitle')}>
           <p>{t('kovra.workspace.noneBody')}</p>
           <OperatorLink />
           {signOutButton}
-          <PrivacySection />
         </EntryCard>
       ) : (
         <EntryCard mark={<IconPlus />} title={t('workspace.emptyTitle')}>
@@ -39,6 +39,7 @@ export function NoWorkspaceScreen() {
           {signOutButton}
         </EntryCard>
       )}
+      {provisioned && <PrivacySection />}
     </EntryPage>
   )
 }
