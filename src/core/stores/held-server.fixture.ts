@@ -1,4 +1,5 @@
 // For tests: a server that holds every request until the test answers it, in whatever order.
+import { cleanup } from '@testing-library/react'
 import { afterEach, beforeEach, vi } from 'vitest'
 import type { RealtimeEvent } from '../api/events'
 import { useSession } from '../session/session'
@@ -71,6 +72,8 @@ export function holdRequests() {
   })
 
   afterEach(() => {
+    // Before the session ends, or what is still drawn would load again from a server that is gone.
+    cleanup()
     useSession.getState().clear()
     localStorage.clear()
     vi.useRealTimers()

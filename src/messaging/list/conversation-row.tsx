@@ -3,8 +3,7 @@ import { type Conversation, isConversationMuted } from '@/core/chat/conversation
 import { useBaseTranslate } from '@/core/i18n'
 import { useParticipants } from '@/core/stores/participants'
 import { ConversationAvatar } from './conversation-avatar'
-import { MutedBellIcon, UnreadCount } from './conversation-marks'
-import { ConversationPreview } from './conversation-preview'
+import { ConversationLines } from './conversation-lines'
 
 interface ConversationRowProps {
   conversation: Conversation
@@ -16,7 +15,7 @@ interface ConversationRowProps {
 
 export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
   const { conversation, selected, isTabStop, onSelect, onMenu } = props
-  const { id, title, tag, unread, lastAt } = conversation
+  const { id, tag, unread } = conversation
   const muted = isConversationMuted(conversation)
 
   return (
@@ -32,18 +31,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
       onContextMenu={(event) => onMenu(id, event)}
     >
       <ConversationAvatar conversation={conversation} />
-      <span className="kv-convo-main">
-        <span className="kv-convo-title">
-          <span className="kv-cut">{title}</span>
-          <MutedBellIcon conversation={conversation} />
-          {tag === 'human' && <TeammateTag />}
-        </span>
-        <ConversationPreview conversation={conversation} />
-      </span>
-      <span className="kv-convo-side">
-        {lastAt}
-        <UnreadCount conversation={conversation} />
-      </span>
+      <ConversationLines conversation={conversation}>{tag === 'human' && <TeammateTag />}</ConversationLines>
       {selected && tag === 'fresh-pulled' && <FreshBadge agentId={conversation.pulledBy?.agentId} />}
     </button>
   )

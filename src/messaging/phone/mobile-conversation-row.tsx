@@ -6,8 +6,7 @@ import type { Point } from '@/ui/layers/placement'
 import { useLongPress } from '@/ui/touch/long-press'
 import { Pressable } from '@/ui/touch/pressable'
 import { ConversationAvatar, ConversationTile } from '../list/conversation-avatar'
-import { MutedBellIcon, UnreadCount } from '../list/conversation-marks'
-import { ConversationPreview } from '../list/conversation-preview'
+import { ConversationLines } from '../list/conversation-lines'
 
 export interface Press {
   conversationId: string
@@ -29,7 +28,7 @@ function useChatPress({ conversation: { id }, onLongPress }: PressableChat) {
 export function MobileConversationRow(props: PressableChat) {
   const t = useBaseTranslate()
   const { conversation } = props
-  const { title, tag, unread, lastAt } = conversation
+  const { tag, unread } = conversation
   const muted = isConversationMuted(conversation)
   return (
     <Pressable
@@ -41,23 +40,14 @@ export function MobileConversationRow(props: PressableChat) {
       data-unread={(unread && !muted) || undefined}
     >
       <MobileConversationAvatar conversation={conversation} />
-      <span className="kv-convo-main">
-        <span className="kv-convo-title">
-          <span className="kv-cut">{title}</span>
-          <MutedBellIcon conversation={conversation} />
-          {tag === 'fresh-pulled' && (
-            <Badge tone="amber" compact>
-              {t('mclist.badgeNew')}
-            </Badge>
-          )}
-          {tag === 'human' && <HumanBadge />}
-        </span>
-        <ConversationPreview conversation={conversation} />
-      </span>
-      <span className="kv-convo-side">
-        {lastAt}
-        <UnreadCount conversation={conversation} />
-      </span>
+      <ConversationLines conversation={conversation}>
+        {tag === 'fresh-pulled' && (
+          <Badge tone="amber" compact>
+            {t('mclist.badgeNew')}
+          </Badge>
+        )}
+        {tag === 'human' && <HumanBadge />}
+      </ConversationLines>
     </Pressable>
   )
 }

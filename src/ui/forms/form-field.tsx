@@ -42,9 +42,14 @@ export function EventField({ label, hint, children }: FieldProps & { hint?: Reac
   )
 }
 
+/** A dialog's buttons stay in sight while its body scrolls, so a failure could appear below the edge. */
+function revealInDialog(error: HTMLElement | null) {
+  if (error?.closest('.kv-modal-body')) error.scrollIntoView({ block: 'nearest' })
+}
+
 export function FieldError({ id, children }: { id?: string; children: ReactNode }) {
   return (
-    <p id={id} role="alert" className="kv-error">
+    <p ref={revealInDialog} id={id} role="alert" className="kv-error">
       <IconWarning />
       {children}
     </p>
