@@ -17,13 +17,12 @@ interface PhoneComposerProps {
   conversationId: string
   /** The field took the focus, so the keyboard is about to rise. */
   onFocus?: () => void
-  onSent?: () => void
 }
 
 /** The phone's composer, with the line that says who is typing. */
 export const PhoneComposer = (props: PhoneComposerProps) => <DraftComposer key={props.conversationId} {...props} />
 
-function DraftComposer({ conversationId, onFocus, onSent }: PhoneComposerProps) {
+function DraftComposer({ conversationId, onFocus }: PhoneComposerProps) {
   const t = useBaseTranslate()
   const composer = useComposer('phone', conversationId)
   const [emojiOpen, setEmojiOpen] = useState(false)
@@ -31,9 +30,7 @@ function DraftComposer({ conversationId, onFocus, onSent }: PhoneComposerProps) 
   const asked = query && ` ${t('mobchat.mentionQuerySuffix', { query })}`
 
   function send() {
-    if (!composer.send()) return
-    void hapticLight()
-    onSent?.()
+    if (composer.send()) void hapticLight()
   }
 
   return (

@@ -57,7 +57,7 @@ export function ReplyHead({ form: { cc, change }, messageId }: { form: EmailForm
     <>
       {original && (
         <blockquote className="kv-mail-original">
-          <b className="kv-row-title kv-cut">Re: {original.subject || t('email.noSubject')}</b>
+          <b className="kv-row-title kv-cut">Re: {original.subject.replace(/^re:\s*/i, '') || t('email.noSubject')}</b>
           <span className="kv-row-meta kv-cut">
             {t('email.fromLabel')} {original.from}
           </span>
