@@ -193,6 +193,15 @@ journey('a failed run offers a new session to managers and a hint to members', a
   }
 })
 
+journey('a picture opens in the viewer, and Escape brings the focus back to it', async ({ open }) => {
+  const page = await openChat(open, TITLES.launch, { context: TALL })
+  const picture = row(page, '急须正面光').getByRole('button', { name: /\.jpg/ })
+  await picture.press('Enter')
+  await page.getByRole('button', { name: 'Zoom in' }).waitFor()
+  await page.keyboard.press('Escape')
+  await picture.and(page.locator(':focus')).waitFor()
+})
+
 journey.for([false, true])('every kind of message is accessible (dark: %s)', async (dark, { open }) => {
   const storage = { 'mirvox.chatLayout': dark ? 'bubble' : 'thread' }
   const page = await openChat(open, TITLES.launch, { dark, storage, context: TALL })
