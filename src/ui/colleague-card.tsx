@@ -19,7 +19,7 @@ export function ColleagueCard({ card }: { card: ColleagueSummary }) {
         {online === false ? <OnlineBadge online={false} /> : <PersonPresenceBadge person={person} />}
       </span>
       <span className="kv-mate-work">
-        <span className="flex justify-between gap-2">
+        <span className="flex">
           <small>{t('dash.currentWork')}</small>
           {openWorkCount > 0 && <small>{t('dash.openWorkCount', { n: openWorkCount })}</small>}
         </span>
