@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { SearchResults } from '@/core/api/search'
-import { employees, people } from '../server/testing'
+import { companies, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'
 
@@ -157,6 +157,41 @@ journey('the user menu works by keys alone, and signs out although the server fa
   await openMenu()
   await Promise.all([page.waitForEvent('load'), press('ArrowUp', 'Enter')])
   await page.getByLabel('Work email').waitFor()
+})
+
+journey('a change of company shows nothing of the old one, however late the answers come', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  await entry(page, 'Chats').click()
+  await page.getByRole('main').getByText(people.kilnMaster.name).first().click()
+  await composer(page).waitFor()
+  // Only a few are held: a browser opens six connections, and the switch needs some.
+  const old = server.intercept(/^GET .*\/(dashboard|search)\b/, { hold: true })
+  await entry(page, 'Home').click()
+  await searchField(page).fill(people.kilnMaster.name)
+  await expect.poll(() => old.hits).toBeGreaterThan(1)
+
+  const ofNewCompany = (request: Request) => request.headers.get('x-company-id') === companies.banshan
+  const fresh = server.intercept(/^GET .*\/(conversations|participants|todo\/count)$/, {
+    hold: true,
+    when: ofNewCompany,
+  })
+  await header(page).getByTitle('Switch workspace').click()
+  await page.getByRole('dialog').getByRole('button', { name: '半山' }).click()
+  await header(page).getByText('半山').waitFor()
+  expect([await currentEntry(page), await searchField(page).inputValue()]).toEqual(['Home', ''])
+  expect(await header(page).getByRole('button', { name: 'Back' }).count()).toBe(0)
+
+  const seen = await page.evaluateHandle(() => {
+    const texts = new Set([document.body.textContent])
+    const watcher = new MutationObserver(() => texts.add(document.body.textContent))
+    watcher.observe(document.body, { subtree: true, childList: true, characterData: true })
+    return texts
+  })
+  old.release()
+  await entry(page, 'Chats').click()
+  fresh.release()
+  await page.getByRole('main').getByText('开业筹备').first().waitFor()
+  expect(await seen.evaluate((texts) => [...texts].join())).not.toMatch(/松间|春茶器|顾长青|阿砚|99\+/)
 })
 
 journey('who chose dark gets a dark first frame, before any of our code has arrived', async ({ open }) => {

@@ -1,7 +1,6 @@
-// The phone's own screens, each loaded when it is first shown.
+// The phone's own screens, each loaded when it is first shown. Only the list of chats comes with the shell.
 import { lazyPage } from '../pages/lazy-pages'
 
-export const MobileChatList = lazyPage(async () => (await import('@/messaging/phone/mobile-chat-list')).MobileChatList)
 export const MobileChatView = lazyPage(async () => (await import('@/messaging/phone/mobile-chat-view')).MobileChatView)
 export const MobileChatDetails = lazyPage(
   async () => (await import('@/messaging/phone/mobile-chat-details')).MobileChatDetails,
