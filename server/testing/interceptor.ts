@@ -29,6 +29,7 @@ export interface AnswerTampering extends Tampering {
 }
 
 export interface EventTampering extends Tampering {
+  when?: (event: RealtimeEvent) => boolean
   /** Only what goes to this person. */
   userId?: string
   drop?: boolean
@@ -139,7 +140,7 @@ export class Interceptor {
     const { interception } =
       this.events.find(
         ({ type, interception: { active, how } }) =>
-          active && [event.type, '*'].includes(type) && (how.userId ?? userId) === userId,
+          active && [event.type, '*'].includes(type) && (how.userId ?? userId) === userId && (how.when?.(event) ?? true),
       ) ?? {}
     if (!interception) return deliver()
     const { drop, repeat } = interception.how
