@@ -15,11 +15,13 @@ const texts = [
   '> Light from the side shows the glaze best.\n\nAgreed, I will shoot it again. See https://example.com/side-light',
 ]
 
+export const mixedText = (index: number) => texts[index % texts.length]
+
 /** What a long history looks like: short and long texts, code, tables, quotes, reactions and pictures. */
 export function mixedMessage(app: App, conversation: ConversationRecord, index: number): Partial<MessageDraft> {
   const users = conversation.members.slice(0, 2)
   return {
-    body: `No. ${index + 1}\n${texts[index % texts.length]}`,
+    body: `No. ${index + 1}\n${mixedText(index)}`,
     quotedMessageId: index % 13 === 12 ? messagesOf(app, conversation).at(-5)?.id : undefined,
     reactions: index % 11 === 10 ? [{ emoji: '👍', count: users.length, users }] : undefined,
     fileKeys: index % 37 === 36 ? [sampleKey(app, conversation.companyId, 'gaiwan')] : undefined,

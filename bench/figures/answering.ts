@@ -1,0 +1,72 @@
+// How long the page takes to answer a press.
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import { composerOn } from '../../e2e/chat'
+import { conversations, people } from '../../server/testing'
+import { type Figure, LONG_CHAT, openShortChat, openWholeHistory } from '../stage'
+import { percentile, timeFromInput } from '../stopwatch'
+
+const SAMPLES = 100
+
+/** Presses come at a person's pace, and at any moment of a frame. */
+async function slowestOfMost(pauseMs: number, press: (round: number) => Promise<number>): Promise<number> {
+  const times = []
+  for (let round = 0; round < SAMPLES; round++) {
+    await sleep(pauseMs + Math.random() * 17)
+    times.push(await press(round))
+  }
+  return percentile(times, 0.95)
+}
+
+function inBothChats(what: string, atMost: number, measure: (page: Page) => Promise<number>): Figure {
+  return {
+    lines: ['no', '10,000'].map((count) => ({ what: `${what}, ${count} messages (95 of 100)`, unit: 'ms', bar: { atMost } })),
+    async measure(product) {
+      const values = []
+      for (const open of [openShortChat, openWholeHistory]) {
+        const page = await open(product)
+        await composerOn(page).focus()
+        values.push(await measure(page))
+        await page.close()
+      }
+      return values
+    },
+  }
+}
+
+export const key = inBothChats('key to painted letter', 20, (page) => {
+  const text = 'thequickbrownfox'.repeat(SAMPLES)
+  return slowestOfMost(60, (round) =>
+    timeFromInput(page, 'keydown', { selector: '.rich-input', text: text.slice(0, round + 1) }, () =>
+      page.keyboard.press(text.charAt(round)),
+    ),
+  )
+})
+
+export const send = inBothChats('Enter to own message', 35, (page) =>
+  slowestOfMost(150, async (round) => {
+    const text = `Sent as number ${round}.`
+    await page.keyboard.insertText(text)
+    await sleep(100 + Math.random() * 17)
+    return timeFromInput(page, 'keydown', { selector: 'article', text }, () => page.keyboard.press('Enter'))
+  }),
+)
+
+/** The round holds the long history, and each of the others is loaded on its first opening. */
+export const opening: Figure = {
+  lines: [{ what: 'opening another conversation (95 of 100)', unit: 'ms', bar: { atMost: 100 } }],
+  async measure(product) {
+    const { launch, care, orders, weekly } = conversations
+    const round = [launch, care, orders, weekly, LONG_CHAT]
+    const page = await openWholeHistory(product)
+    for (const id of round) product.server.say(id, people.owner.id, `The newest of ${id}`)
+    return [
+      await slowestOfMost(300, (turn) => {
+        const id = round[turn % round.length]
+        // The announced message alone is held before the first opening; its neighbour shows that the page is there.
+        const sight = { selector: '[role="log"] :not(:first-child) > article', text: `The newest of ${id}` }
+        return timeFromInput(page, 'click', sight, () => page.locator(`[data-stop="${id}"]`).click())
+      }),
+    ]
+  },
+}

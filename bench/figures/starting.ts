@@ -1,0 +1,59 @@
+import type { Page } from 'playwright-core'
+import { MOST_SCRIPT_KB, scriptsUntilChat, totalOf } from '../../e2e/weight'
+import { conversations, people } from '../../server/testing'
+import type { Figure } from '../stage'
+import { addStopwatch, percentile } from '../stopwatch'
+
+const STARTS = 7
+
+export const weight: Figure = {
+  lines: [{ what: 'scripts until a person can chat', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } }],
+  measure: async (product) => [totalOf(await scriptsUntilChat(product))],
+}
+
+declare global {
+  var chatIsUsable: Promise<number>
+}
+
+/** Runs in the page: a person who presses "Chats" and a conversation the moment that each appears. */
+function hurryToChat(conversationId: string) {
+  const steps = [
+    () => [...document.querySelectorAll<HTMLElement>('nav button')].find((each) => each.textContent.startsWith('Chats')),
+    () => document.querySelector<HTMLElement>(`[data-stop="${conversationId}"]`),
+  ]
+  globalThis.chatIsUsable = new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      for (let next = steps[0]?.(); next; next = steps[0]?.()) {
+        steps.shift()
+        next.click()
+      }
+      if (steps.length) return
+      observer.disconnect()
+      resolve(whenShown({ selector: 'body:has(.rich-input) [role="log"] article' }))
+    })
+    observer.observe(document, { childList: true, subtree: true })
+  })
+}
+
+async function prepare(page: Page) {
+  await addStopwatch(page)
+  await page.addInitScript(hurryToChat, conversations.launch)
+}
+
+export const start: Figure = {
+  lines: [
+    { what: 'cold start to a usable chat (median)', unit: 'ms', bar: { atMost: 800 } },
+    { what: 'warm start to a usable chat (median)', unit: 'ms', bar: { atMost: 400 } },
+  ],
+  async measure({ open }) {
+    const [cold, warm]: [number[], number[]] = [[], []]
+    for (let round = 0; round < STARTS; round++) {
+      const page = await open({ as: people.owner, prepare })
+      cold.push(await page.evaluate(() => chatIsUsable))
+      await page.reload()
+      warm.push(await page.evaluate(() => chatIsUsable))
+      await page.close()
+    }
+    return [percentile(cold, 0.5), percentile(warm, 0.5)]
+  },
+}

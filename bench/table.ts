@@ -1,0 +1,19 @@
+import type { Line } from './stage'
+
+const WIDTHS = [-9, -62, 15, 15, 18, 6]
+
+const print = (cells: string[]) =>
+  console.log(WIDTHS.map((width, index) => cells[index]?.[width < 0 ? 'padEnd' : 'padStart'](Math.abs(width))).join(''))
+
+export const printHead = () => print(['name', 'what', 'figure', 'bare page', 'bar', 'held'])
+
+/** Whether the figure holds. One that could not be measured doesn't. */
+export function printLine(name: string, { what, unit, bar }: Line, value = Number.NaN, bare = Number.NaN): boolean {
+  const amount = (number: number) => `${Number(number.toFixed(1))} ${unit}`.trim()
+  const [held, limit] =
+    'atMost' in bar
+      ? [value <= bar.atMost, `≤ ${amount(bar.atMost)}`]
+      : [value >= bar.atLeast(bare), `≥ ${amount(bar.atLeast(bare))}`]
+  print([name, what, amount(value), amount(bare), limit, held ? 'yes' : 'NO'])
+  return held
+}
