@@ -48,9 +48,11 @@ function Chat({ id }: { id: string }) {
     seen.first = lines[0]
     seen.loading = false
   })
-  useLayoutEffect(() => last && view.current?.scrollToIndex(Number.MAX_SAFE_INTEGER, { align: 'end' }), [last])
+  useLayoutEffect(() => {
+ if (last) view.current?.scrollToIndex(Number.MAX_SAFE_INTEGER, { align: 'end' })
+}, [last])
   useEffect(() => {
-    if (!held.get(id)?.length) void call(`${path}?limit=80`).then(setLines)
+    if (!held.get(id)?.length) void call(`${path}?limit=80`).then((page) => setLines((now) => now.reduce((all, line) => withLine(all, line), page)))
     function hear(event: Event) {
       const { message, messageId, authorId, delta } = (event as MessageEvent).data
       if (message) setLines((now) => withLine(now, { ...message, id: message.clientId ?? message.id }))
