@@ -1,5 +1,4 @@
 import { type ClassValue, clsx } from 'clsx'
-import { twMerge } from 'tailwind-merge'
 
-/** Joins the truthy class names; of two conflicting utilities the later one wins. */
-export const joinClassNames = (...names: ClassValue[]) => twMerge(clsx(names))
+/** Joins the truthy class names. Widgets bring only pieces, and the layers let a caller's utilities win over those. */
+export const joinClassNames = (...names: ClassValue[]) => clsx(names)
