@@ -14,7 +14,7 @@ export const LONG_CHAT = conversations.withAdmin
 export interface Line {
   what: string
   unit: string
-  bar: { atMost: number } | { atLeast(bare: number): number }
+  bar?: { atMost: number } | { atLeast(bare: number): number }
 }
 
 /** Measured once on the product and once on the bare page, by the same steps; a value for each line. */

@@ -10,10 +10,15 @@ export const printHead = () => print(['name', 'what', 'figure', 'bare page', 'ba
 /** Whether the figure holds. One that could not be measured doesn't. */
 export function printLine(name: string, { what, unit, bar }: Line, value = Number.NaN, bare = Number.NaN): boolean {
   const amount = (number: number) => `${Number(number.toFixed(1))} ${unit}`.trim()
+  const cells = [name, what, amount(value), amount(bare)]
+  if (!bar) {
+    print(cells)
+    return true
+  }
   const [held, limit] =
     'atMost' in bar
       ? [value <= bar.atMost, `≤ ${amount(bar.atMost)}`]
       : [value >= bar.atLeast(bare), `≥ ${amount(bar.atLeast(bare))}`]
-  print([name, what, amount(value), amount(bare), limit, held ? 'yes' : 'NO'])
+  print([...cells, limit, held ? 'yes' : 'NO'])
   return held
 }

@@ -7,8 +7,11 @@ import { addStopwatch, percentile } from '../stopwatch'
 const STARTS = 7
 
 export const weight: Figure = {
-  lines: [{ what: 'scripts until a person can chat', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } }],
-  measure: async (product) => [totalOf(await scriptsUntilChat(product))],
+  lines: [
+    { what: 'scripts until a person can chat', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } },
+    { what: 'the same once a formatted message is shown', unit: 'kB' },
+  ],
+  measure: async (product) => [totalOf(await scriptsUntilChat(product)), totalOf(await scriptsUntilChat(product, 'Good **morning**'))],
 }
 
 declare global {

@@ -8,10 +8,10 @@ import { clearPendingInvite, isPlatformConsoleUrl, type takeArrival } from './en
 import { AuthGate } from './entry/auth-gate'
 import { useDesktopMode } from './entry/desktop-mode'
 import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from './entry/entry-page'
-import { BorrowedSignInPage } from './entry/sign-in-page'
 import { MembershipWatcher } from './signed-in/membership-watcher'
 import { SignedInApp } from './signed-in/signed-in-app'
 
+const BorrowedSignInPage = lazyPiece(async () => (await import('./entry/sign-in-page')).BorrowedSignInPage)
 const LoginLinkScreen = lazyPiece(async () => (await import('./gates/login-link-screen')).LoginLinkScreen)
 const WaitlistConfirmedScreen = lazyPiece(async () => (await import('./gates/account-notices')).WaitlistConfirmedScreen)
 const SuspendedScreen = lazyPiece(async () => (await import('./gates/account-notices')).SuspendedScreen)

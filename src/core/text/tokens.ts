@@ -1,5 +1,4 @@
 // The one scanner of chat text. Its input is anybody's: no pattern here may backtrack over more than one run.
-import emojiRegex from 'emoji-regex'
 import { EMOTICON_SHORTCODE_PATTERN, emoticonByShortcode } from './emoticons'
 import {
   addEntityRef,
@@ -23,7 +22,9 @@ export type MessageToken =
 const INLINE_CODE = /`[^`\n]+`/
 const BOLD = /\*\*[^*]+\*\*/
 const MESSAGE_REF = /#(?<!\w#)\d{1,10}\b/
-const EMOJI = emojiRegex()
+// Unicode's own pattern for emoji. The browser has its tables; a package would ship them a second time.
+const PICTURE = String.raw`\p{RI}{2}|[#*\d]\uFE0F?\u20E3|(?![#*\d])\p{Emoji}(?:\uFE0F?\p{EMod}|\uFE0F|[\u{E0020}-\u{E007E}]{1,8}\u{E007F})?`
+const EMOJI = new RegExp(`(?:${PICTURE})(?:\u200D(?:${PICTURE})){0,4}`, 'gu')
 
 const TOKEN_PATTERN = new RegExp(
   [INLINE_CODE, BOLD, BARE_URL_PATTERN, ENTITY_ID_PATTERN, MENTION_PATTERN, MESSAGE_REF]

@@ -1,9 +1,10 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import { loadOnce } from '@/ui/markdown/load-once'
+import { loadGrammar } from '@/ui/markdown/parse'
 
 const PREFETCH_AFTER_MS = 1500
 
-const waiting: (() => unknown)[] = []
+const waiting: (() => unknown)[] = [() => loadGrammar().catch(() => {})]
 
 /**
  * A rare piece of a message, whose code isn't needed to begin chatting. `standIn` holds its place until the code

@@ -6,6 +6,7 @@ import * as files from '@/core/device/files'
 import { translateBase, useLocale } from '@/core/i18n'
 import { provideSlots } from '@/core/registry'
 import { useParticipants } from '@/core/stores/participants'
+import { loadGrammar } from '@/ui/markdown/parse'
 import { mobileMessageActions } from './message-actions'
 import { MessageBubble } from './message-bubble'
 
@@ -24,6 +25,7 @@ const draw = (fields: Partial<Message>) => render(<MessageBubble msg={message(fi
 const textOf = (element: Element | null) => element?.textContent.replace(/\s+/g, ' ').trim()
 
 beforeEach(async () => {
+  await loadGrammar()
   await useLocale.getState().setLocale('en')
   useParticipants.setState({ byId: { ann, bo: person('bo', 'Bo') } })
 })

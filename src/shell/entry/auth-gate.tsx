@@ -2,12 +2,14 @@ import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { desktopBridge } from '@/core/device/bridge'
 import { OAUTH_TOKEN_EVENT } from '@/core/device/window-events'
 import { useBrandText } from '@/core/i18n'
+import { lazyPiece } from '@/core/lazy-piece'
 import { applyMe } from '@/core/session/me'
 import { getToken, useSession } from '@/core/session/session'
 import { takeHashToken } from './address'
 import { WaitingPage } from './entry-page'
 import { askWhoseToken, offerSession } from './session-loading'
-import { SignInPage } from './sign-in-page'
+
+const SignInPage = lazyPiece(async () => (await import('./sign-in-page')).SignInPage)
 
 /** A session may arrive ready-made: in the address, from the desktop app, or by the phone app's deep link. */
 function useHandedSessions() {

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { use } from 'react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { MarkdownBody } from './markdown-body'
-import { createGrowingParser, parseBlocks } from './parse'
+import { createGrowingParser, loadGrammar, parseBlocks } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext, registerReferenceChips } from './reference-chips'
 
@@ -10,6 +10,7 @@ const drawn = (body: string) => render(<MarkdownBody body={body} conversationId=
 const withoutPositions = (blocks: unknown) =>
   JSON.stringify(blocks, (key, value) => (key === 'position' ? undefined : value))
 
+beforeAll(loadGrammar)
 afterEach(() => registerReferenceChips({ mention: undefined, msgref: undefined, document: undefined }))
 
 test.each([

@@ -1,14 +1,24 @@
 import type { RootContent } from 'mdast'
-import { memo, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { joinClassNames } from '../class-names'
 import { drawEach, drawNode } from './draw-nodes'
-import { createGrowingParser, parseBlocks, parsePlainBlocks } from './parse'
+import { createGrowingParser, lacksGrammar, loadGrammar, parseBlocks, parsePlainBlocks } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext } from './reference-chips'
 
 const recentBlocks = rememberRecent<RootContent[]>(200_000)
 
 const Block = memo(({ node, wet }: { node: RootContent; wet: boolean }) => drawNode(node, wet))
+
+/** Until the grammar is there, and for good when it can't be fetched, the text is drawn plain. */
+function useLacksGrammar(body: string): boolean {
+  const [, setArrived] = useState(false)
+  const lacks = lacksGrammar(body)
+  useEffect(() => {
+    if (lacks) loadGrammar().then(() => setArrived(true), () => {})
+  }, [lacks])
+  return lacks
+}
 
 interface MarkdownBodyProps {
   body: string
@@ -20,10 +30,12 @@ interface MarkdownBodyProps {
 
 export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, className }: MarkdownBodyProps) => {
   const [parseGrowing] = useState(createGrowingParser)
-  const blocks = streaming ? parseGrowing(body) : recentBlocks(body, () => parseBlocks(body))
+  const plain = useLacksGrammar(body)
+  const parse = streaming ? parseGrowing : (text: string) => recentBlocks(text, () => parseBlocks(text))
+  const blocks = plain ? parsePlainBlocks(body) : parse(body)
   return (
     <MessageConversationContext value={conversationId}>
-      <div className={joinClassNames('kv-markdown', className)}>
+      <div className={joinClassNames('kv-markdown', className)} data-unparsed={plain || undefined}>
         {drawEach(blocks, streaming, (node, wet) => (
           <Block node={node} wet={wet} />
         ))}

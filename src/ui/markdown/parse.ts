@@ -1,9 +1,7 @@
-import type { Definition, Nodes, Root, RootContent } from 'mdast'
-import { fromMarkdown } from 'mdast-util-from-markdown'
-import { gfmFromMarkdown } from 'mdast-util-gfm'
-import { gfm } from 'micromark-extension-gfm'
+import type { Root, RootContent } from 'mdast'
 import { markdownInlineTokens, markdownLineBreaks } from '@/core/text/markdown-plugins'
 import { splitCodeBlocks } from '@/core/text/tokens'
+import { loadOnce } from './load-once'
 import { isTangled } from './tangled'
 
 const MAY_BE_MARKDOWN = /[\n\r\\`*_~[<&]|^\s|\s$|^[#>+-]|^\d+[.)]|:\/\/|www\.|\S@/i
@@ -18,27 +16,18 @@ const plainTree = (text: string): Root => ({
   ),
 })
 
-/** Turns `[text][name]` and `![text][name]` into ordinary links and pictures. */
-function resolveReferences(tree: Root): void {
-  const nodes: Nodes[] = [tree]
-  const definitions = new Map<string, Definition>()
-  for (const node of nodes) {
-    if ('children' in node) for (const child of node.children) nodes.push(child)
-    if (node.type === 'definition' && !definitions.has(node.identifier)) definitions.set(node.identifier, node)
-  }
-  for (const node of nodes) {
-    if (node.type !== 'linkReference' && node.type !== 'imageReference') continue
-    const { url = '', title } = definitions.get(node.identifier) ?? {}
-    Object.assign(node, { type: node.type === 'linkReference' ? 'link' : 'image', url, title })
-  }
-}
+let markdownTree: ((text: string) => Root) | undefined
+
+/** The grammar weighs an eighth of all that it takes to chat, and loads with the first text that needs it. */
+export const loadGrammar = loadOnce(async () => {
+  markdownTree = (await import('./grammar')).markdownTree
+})
+
+export const lacksGrammar = (text: string) => !markdownTree && MAY_BE_MARKDOWN.test(text)
 
 function parseTree(text: string): Root {
   if (!MAY_BE_MARKDOWN.test(text)) return { type: 'root', children: text ? [paragraph(text)] : [] }
-  if (isTangled(text)) return plainTree(text)
-  const tree = fromMarkdown(text, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] })
-  if (text.includes(']:')) resolveReferences(tree)
-  return tree
+  return markdownTree && !isTangled(text) ? markdownTree(text) : plainTree(text)
 }
 
 function withInlineTokens(tree: Root): RootContent[] {
