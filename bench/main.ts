@@ -41,7 +41,11 @@ try {
     const held = figure.lines.map((line, index) => printLine(name, line, values[index], bare[index]))
     if (held.includes(false)) process.exitCode = 1
   }
-  console.log(`\nLoad of this machine in the last minutes: ${loadavg().map((load) => load.toFixed(1)).join(', ')}`)
+  console.log(
+    `\nLoad of this machine in the last minutes: ${loadavg()
+      .map((load) => load.toFixed(1))
+      .join(', ')}`,
+  )
 } finally {
   await browser.close()
   rmSync(bareDir, { recursive: true, force: true })

@@ -6,7 +6,10 @@ export const composerOn = (page: Page) => page.locator('.rich-input').first()
 
 /** From any page of the desktop shell, in either language. */
 export async function openChat(page: Page, conversationId: string): Promise<Locator> {
-  await page.getByRole('navigation').getByRole('button', { name: /^(Chats|对话)/ }).click()
+  await page
+    .getByRole('navigation')
+    .getByRole('button', { name: /^(Chats|对话)/ })
+    .click()
   await page.locator(`[data-stop="${conversationId}"]`).click()
   await composerOn(page).waitFor()
   return messagesOn(page)
@@ -24,7 +27,10 @@ export const pixelsBelow = (list: Locator) =>
 /** Resolves when the list has stood still for ten frames, its entrances over. */
 export const atRest = (list: Locator) =>
   list.evaluate(async (box) => {
-    const isRising = () => box.getAnimations({ subtree: true }).some((each) => each.playState === 'running' && each.effect?.getComputedTiming().endTime !== Infinity)
+    const isRising = () =>
+      box
+        .getAnimations({ subtree: true })
+        .some((each) => each.playState === 'running' && each.effect?.getComputedTiming().endTime !== Infinity)
     for (let still = 0, top = -1; still < 10; top = box.scrollTop) {
       await new Promise(requestAnimationFrame)
       still = box.scrollTop === top && !isRising() ? still + 1 : 0
@@ -35,7 +41,9 @@ export const atRest = (list: Locator) =>
 export async function watchForJumps(list: Locator): Promise<() => Promise<number>> {
   const watch = await list.evaluateHandle((box) => {
     const { top, height } = box.getBoundingClientRect()
-    const row = [...box.querySelectorAll('article')].find((each) => each.getBoundingClientRect().bottom > top + height / 2)
+    const row = [...box.querySelectorAll('article')].find(
+      (each) => each.getBoundingClientRect().bottom > top + height / 2,
+    )
     const place = () => (row?.isConnected ? row.getBoundingClientRect().top : Infinity)
     const start = place()
     const seen = { farthest: 0, over: false }

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/messages'
 import { conversations, employees, people, type TestServer } from '../server/testing'
-import { composerOn, messagesOn, openChat, pixelsBelow, readThrough, watchForJumps, atRest, write } from './chat'
+import { atRest, composerOn, messagesOn, openChat, pixelsBelow, readThrough, watchForJumps, write } from './chat'
 import { journey } from './journey'
 
 const { owner, admin } = people
@@ -13,48 +13,61 @@ async function storedTexts(server: TestServer, conversationId: string) {
   return (await get<ApiMessage[]>(`/conversations/${conversationId}/messages?limit=200`)).map(({ body }) => body)
 }
 
-journey('a person writes to an employee, watches the answer being written, and hears of it once', async ({ open, server }) => {
-  const page = await open({ as: owner })
-  const list = await openChat(page, conversations.withSteward)
-  const told = await page.locator('[data-announcer]').evaluateHandle((region) => {
-    const texts: string[] = []
-    new MutationObserver(() => texts.push(region.textContent)).observe(region, { childList: true, subtree: true, characterData: true })
-    return texts
-  })
-  const stored = server.interceptEvents('message.new', { hold: true })
-  const ending = server.interceptEvents('message.delta', { hold: true, when: (event) => 'done' in event && event.done === true })
+journey(
+  'a person writes to an employee, watches the answer being written, and hears of it once',
+  async ({ open, server }) => {
+    const page = await open({ as: owner })
+    const list = await openChat(page, conversations.withSteward)
+    const told = await page.locator('[data-announcer]').evaluateHandle((region) => {
+      const texts: string[] = []
+      new MutationObserver(() => texts.push(region.textContent)).observe(region, {
+        childList: true,
+        subtree: true,
+        characterData: true,
+      })
+      return texts
+    })
+    const stored = server.interceptEvents('message.new', { hold: true })
+    const ending = server.interceptEvents('message.delta', {
+      hold: true,
+      when: (event) => 'done' in event && event.done === true,
+    })
 
-  await write(page, 'What is planned for today?')
-  const answer = list.getByRole('article').last()
-  await answer.locator('[aria-busy="true"]').first().waitFor()
-  const row = await answer.elementHandle()
-  await ending.reached
-  expect(await told.jsonValue()).toEqual([])
+    await write(page, 'What is planned for today?')
+    const answer = list.getByRole('article').last()
+    await answer.locator('[aria-busy="true"]').first().waitFor()
+    const row = await answer.elementHandle()
+    await ending.reached
+    expect(await told.jsonValue()).toEqual([])
 
-  stored.release()
-  ending.release()
-  await expect.poll(() => answer.locator('[aria-busy="true"]').count()).toBe(0)
-  expect(await row?.evaluate((element) => element.isConnected)).toBe(true)
-  await expect.poll(() => told.jsonValue()).toEqual([expect.stringContaining(`${employees.steward.name}: `)])
-  await expect.poll(() => pixelsBelow(list)).toBe(0)
-})
+    stored.release()
+    ending.release()
+    await expect.poll(() => answer.locator('[aria-busy="true"]').count()).toBe(0)
+    expect(await row?.evaluate((element) => element.isConnected)).toBe(true)
+    await expect.poll(() => told.jsonValue()).toEqual([expect.stringContaining(`${employees.steward.name}: `)])
+    await expect.poll(() => pixelsBelow(list)).toBe(0)
+  },
+)
 
-journey('two people see each other at once, and a message keeps its row when it takes its id', async ({ open, server }) => {
-  const [mine, theirs] = await Promise.all([open({ as: owner }), open({ as: admin })])
-  await Promise.all([openChat(mine, room), openChat(theirs, room)])
-  const sending = server.intercept('POST /conversations/:id/messages', { hold: true, stage: 'before' })
+journey(
+  'two people see each other at once, and a message keeps its row when it takes its id',
+  async ({ open, server }) => {
+    const [mine, theirs] = await Promise.all([open({ as: owner }), open({ as: admin })])
+    await Promise.all([openChat(mine, room), openChat(theirs, room)])
+    const sending = server.intercept('POST /conversations/:id/messages', { hold: true, stage: 'before' })
 
-  await write(mine, 'The kiln is open')
-  const copy = await messagesOn(mine).locator('[id^="m-temp-"]').elementHandle()
-  sending.release()
-  await messagesOn(theirs).getByText('The kiln is open').waitFor()
-  await expect.poll(() => copy?.evaluate((row) => row.isConnected && !row.id.includes('temp'))).toBe(true)
+    await write(mine, 'The kiln is open')
+    const copy = await messagesOn(mine).locator('[id^="m-temp-"]').elementHandle()
+    sending.release()
+    await messagesOn(theirs).getByText('The kiln is open').waitFor()
+    await expect.poll(() => copy?.evaluate((row) => row.isConnected && !row.id.includes('temp'))).toBe(true)
 
-  await composerOn(theirs).pressSequentially('Seen')
-  await mine.locator('.kv-typing', { hasText: admin.name }).waitFor()
-  await theirs.keyboard.press('Enter')
-  await messagesOn(mine).getByText('Seen').waitFor()
-})
+    await composerOn(theirs).pressSequentially('Seen')
+    await mine.locator('.kv-typing', { hasText: admin.name }).waitFor()
+    await theirs.keyboard.press('Enter')
+    await messagesOn(mine).getByText('Seen').waitFor()
+  },
+)
 
 journey('200 messages missed on a cut socket come back without a gap or a jump', async ({ open, server }) => {
   const numbered = (from: number) => (index: number) => ({ body: `Line ${from + index}` })
@@ -120,7 +133,8 @@ journey('two people and an employee on a bad connection end with the same conver
     const who = Math.round(random())
     written[who]?.push(`Turn ${turn} of ${who}`)
     for (const page of pages.slice(who, who + 1)) await write(page, `Turn ${turn} of ${who}`)
-    if (turn % 10 === 0) answers.push(server.stream(group, employees.care.id, `Answer ${turn}, bit by bit`, { pieces: 12 }))
+    if (turn % 10 === 0)
+      answers.push(server.stream(group, employees.care.id, `Answer ${turn}, bit by bit`, { pieces: 12 }))
     // The pace of the talk, not a wait for anything.
     await sleep(random() * 80)
   }

@@ -23,39 +23,46 @@ const isInSight = (row: Locator) =>
     return !!own && !!list && own.top >= list.top && own.bottom <= list.bottom
   })
 
-journey('rules 1 and 2: a list opens at the bottom in its first frame and stays there, whatever grows', async ({ open, server }) => {
-  server.fill(room, 300)
-  const page = await open({ as: owner })
-  const gaps = await page.evaluateHandle(() => {
-    const seen = new Set<number>()
-    const painted = new MessageChannel()
-    painted.port1.onmessage = () => {
-      const box = document.querySelector('[role="log"]:has(article)')
-      if (box) seen.add(Math.floor(box.scrollHeight - box.clientHeight - box.scrollTop))
-      requestAnimationFrame(() => painted.port2.postMessage(null))
-    }
-    painted.port2.postMessage(null)
-    return seen
-  })
-  const list = await openChat(page, room)
-  await list.getByText('No. 300').waitFor()
-  await atRest(list)
-  expect(await gaps.evaluate((seen) => [...seen])).toEqual([0])
-
-  const growths = {
-    answer: () => server.stream(room, employees.steward.id, LONG_ANSWER, { pieces: 30 }),
-    burst: () => Array.from({ length: 30 }, (_, index) => server.say(room, admin.id, `Burst ${index}`)),
-    composer: () => composerOn(page).fill('one\ntwo\nthree\nfour\nfive'),
-    picture: () => list.getByRole('article').last().evaluate((row) => row.append(Object.assign(new Image(40, 300), { src: '/logo.png' }))),
-    window: () => page.setViewportSize({ width: 1100, height: 600 }),
-  }
-  for (const [name, grow] of Object.entries(growths)) {
-    await grow()
+journey(
+  'rules 1 and 2: a list opens at the bottom in its first frame and stays there, whatever grows',
+  async ({ open, server }) => {
+    server.fill(room, 300)
+    const page = await open({ as: owner })
+    const gaps = await page.evaluateHandle(() => {
+      const seen = new Set<number>()
+      const painted = new MessageChannel()
+      painted.port1.onmessage = () => {
+        const box = document.querySelector('[role="log"]:has(article)')
+        if (box) seen.add(Math.floor(box.scrollHeight - box.clientHeight - box.scrollTop))
+        requestAnimationFrame(() => painted.port2.postMessage(null))
+      }
+      painted.port2.postMessage(null)
+      return seen
+    })
+    const list = await openChat(page, room)
+    await list.getByText('No. 300').waitFor()
     await atRest(list)
-    expect(await pixelsBelow(list), name).toBe(0)
-  }
-  expect(await toLatest(page).count()).toBe(0)
-})
+    expect(await gaps.evaluate((seen) => [...seen])).toEqual([0])
+
+    const growths = {
+      answer: () => server.stream(room, employees.steward.id, LONG_ANSWER, { pieces: 30 }),
+      burst: () => Array.from({ length: 30 }, (_, index) => server.say(room, admin.id, `Burst ${index}`)),
+      composer: () => composerOn(page).fill('one\ntwo\nthree\nfour\nfive'),
+      picture: () =>
+        list
+          .getByRole('article')
+          .last()
+          .evaluate((row) => row.append(Object.assign(new Image(40, 300), { src: '/logo.png' }))),
+      window: () => page.setViewportSize({ width: 1100, height: 600 }),
+    }
+    for (const [name, grow] of Object.entries(growths)) {
+      await grow()
+      await atRest(list)
+      expect(await pixelsBelow(list), name).toBe(0)
+    }
+    expect(await toLatest(page).count()).toBe(0)
+  },
+)
 
 journey('rule 3: nothing moves a reader but the reader', async ({ open, server }) => {
   const chat = conversations.withSteward
@@ -71,7 +78,10 @@ journey('rule 3: nothing moves a reader but the reader', async ({ open, server }
   const answer = server.stream(chat, employees.steward.id, LONG_ANSWER, { pieces: 30 })
   older.release()
   await list.getByText('Line 119').waitFor()
-  await list.getByRole('article').first().evaluate((row) => row.append(new Image(40, 200)))
+  await list
+    .getByRole('article')
+    .first()
+    .evaluate((row) => row.append(new Image(40, 200)))
   server.say(chat, employees.steward.id, 'Something new')
   await answer
   expect(await strayed()).toBe(0)
@@ -83,34 +93,41 @@ journey('rule 3: nothing moves a reader but the reader', async ({ open, server }
   await expect.poll(() => pixelsBelow(list)).toBe(0)
 })
 
-journey('a search steps through its matches, and leaves the reader alone while an employee writes', async ({ open, server }) => {
-  const chat = conversations.withSteward
-  server.fill(chat, 80, (index) => ({ body: [20, 40, 60].includes(index) ? `A Glaze, ${index}` : `Line ${index}` }))
-  const page = await open({ as: owner })
-  const list = await openChat(page, chat)
-  await list.getByText('Line 79').waitFor()
-  await page.getByRole('button', { name: 'Search this conversation' }).click()
-  const counter = page.locator('.kv-find').getByRole('status')
-  await page.keyboard.type('gLAZE')
+journey(
+  'a search steps through its matches, and leaves the reader alone while an employee writes',
+  async ({ open, server }) => {
+    const chat = conversations.withSteward
+    server.fill(chat, 80, (index) => ({ body: [20, 40, 60].includes(index) ? `A Glaze, ${index}` : `Line ${index}` }))
+    const page = await open({ as: owner })
+    const list = await openChat(page, chat)
+    await list.getByText('Line 79').waitFor()
+    await page.getByRole('button', { name: 'Search this conversation' }).click()
+    const counter = page.locator('.kv-find').getByRole('status')
+    await page.keyboard.type('gLAZE')
 
-  for (const [key, place, text] of [['ArrowUp', '3/3', '60'], ['Enter', '1/3', '20'], ['ArrowDown', '2/3', '40']] as const) {
-    await page.keyboard.press(key)
-    expect(await counter.textContent()).toBe(place)
-    await atRest(list)
-    expect(await isInSight(list.locator('[data-match="current"]', { hasText: `A Glaze, ${text}` }))).toBe(true)
-  }
+    for (const [key, place, text] of [
+      ['ArrowUp', '3/3', '60'],
+      ['Enter', '1/3', '20'],
+      ['ArrowDown', '2/3', '40'],
+    ] as const) {
+      await page.keyboard.press(key)
+      expect(await counter.textContent()).toBe(place)
+      await atRest(list)
+      expect(await isInSight(list.locator('[data-match="current"]', { hasText: `A Glaze, ${text}` }))).toBe(true)
+    }
 
-  await scrollUp(list, 400)
-  const strayed = await watchForJumps(list)
-  await server.stream(chat, employees.steward.id, LONG_ANSWER, { pieces: 30 })
-  await expect.poll(() => counter.textContent()).toBe('2/4')
-  expect(await strayed()).toBe(0)
+    await scrollUp(list, 400)
+    const strayed = await watchForJumps(list)
+    await server.stream(chat, employees.steward.id, LONG_ANSWER, { pieces: 30 })
+    await expect.poll(() => counter.textContent()).toBe('2/4')
+    expect(await strayed()).toBe(0)
 
-  await page.keyboard.type(' nowhere')
-  expect(await counter.textContent()).toBe('no matches')
-  await page.keyboard.press('Escape')
-  expect(await counter.count()).toBe(0)
-})
+    await page.keyboard.type(' nowhere')
+    expect(await counter.textContent()).toBe('no matches')
+    await page.keyboard.press('Escape')
+    expect(await counter.count()).toBe(0)
+  },
+)
 
 journey('a quotation leads to its original and flashes it', async ({ open, server }) => {
   const original = server.say(room, admin.id, 'The original')

@@ -11,7 +11,9 @@ const CATALOGUE = /\/(en|zh-CN)-[\w-]+\.js$/
 /** Runs in the page. What is fetched in advance a second or more later must not count just because a machine is slow. */
 function outrunTimers() {
   const { setTimeout } = window
-  Object.assign(window, { setTimeout: (run: () => void, wait = 0, ...rest: []) => (wait < 1000 ? setTimeout(run, wait, ...rest) : 0) })
+  Object.assign(window, {
+    setTimeout: (run: () => void, wait = 0, ...rest: []) => (wait < 1000 ? setTimeout(run, wait, ...rest) : 0),
+  })
 }
 
 /** Every script that a new device has loaded by the time its first message is sent, in gzipped kilobytes. */

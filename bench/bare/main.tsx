@@ -18,7 +18,9 @@ const headers = {
 }
 
 const call = (path: string, body?: object) =>
-  fetch(`/api${path}`, { headers, ...(body && { method: 'POST', body: JSON.stringify(body) }) }).then((answer) => answer.json())
+  fetch(`/api${path}`, { headers, ...(body && { method: 'POST', body: JSON.stringify(body) }) }).then((answer) =>
+    answer.json(),
+  )
 
 const held = new Map<string, Line[]>()
 const events = new EventTarget()
@@ -49,10 +51,13 @@ function Chat({ id }: { id: string }) {
     seen.loading = false
   })
   useLayoutEffect(() => {
- if (last) view.current?.scrollToIndex(Number.MAX_SAFE_INTEGER, { align: 'end' })
-}, [last])
+    if (last) view.current?.scrollToIndex(Number.MAX_SAFE_INTEGER, { align: 'end' })
+  }, [last])
   useEffect(() => {
-    if (!held.get(id)?.length) void call(`${path}?limit=80`).then((page) => setLines((now) => now.reduce((all, line) => withLine(all, line), page)))
+    if (!held.get(id)?.length)
+      void call(`${path}?limit=80`).then((page) =>
+        setLines((now) => now.reduce((all, line) => withLine(all, line), page)),
+      )
     function hear(event: Event) {
       const { message, messageId, authorId, delta } = (event as MessageEvent).data
       if (message) setLines((now) => withLine(now, { ...message, id: message.clientId ?? message.id }))
@@ -80,7 +85,14 @@ function Chat({ id }: { id: string }) {
   return (
     <>
       <div role="log" data-beginning={lines[0]?.sequence === 1 || undefined}>
-        <Virtualizer ref={view} data={lines} itemSize={96} bufferSize={800} shift={!!seen.first && seen.first !== lines[0]} onScroll={loadOlder}>
+        <Virtualizer
+          ref={view}
+          data={lines}
+          itemSize={96}
+          bufferSize={800}
+          shift={!!seen.first && seen.first !== lines[0]}
+          onScroll={loadOlder}
+        >
           {(line) => (
             <article key={line.id}>
               <b>{line.authorId}</b>

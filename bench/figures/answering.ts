@@ -20,7 +20,11 @@ async function slowestOfMost(pauseMs: number, press: (round: number) => Promise<
 
 function inBothChats(what: string, atMost: number, measure: (page: Page) => Promise<number>): Figure {
   return {
-    lines: ['no', '10,000'].map((count) => ({ what: `${what}, ${count} messages (95 of 100)`, unit: 'ms', bar: { atMost } })),
+    lines: ['no', '10,000'].map((count) => ({
+      what: `${what}, ${count} messages (95 of 100)`,
+      unit: 'ms',
+      bar: { atMost },
+    })),
     async measure(product) {
       const values = []
       for (const open of [openShortChat, openWholeHistory]) {

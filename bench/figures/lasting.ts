@@ -25,7 +25,10 @@ export const scroll: Figure = {
       const strayed = await watchForJumps(list)
       const height = await list.evaluate((box) => box.scrollHeight)
       older.release()
-      await page.waitForFunction((height) => (document.querySelector('[role="log"]')?.scrollHeight ?? 0) > height + 1000, height)
+      await page.waitForFunction(
+        (height) => (document.querySelector('[role="log"]')?.scrollHeight ?? 0) > height + 1000,
+        height,
+      )
       farthest = Math.max(farthest, await strayed())
     }
 
@@ -75,13 +78,17 @@ export const flood: Figure = {
         server.say(LONG_CHAT, people.admin.id, `Flood ${index}\n${mixedText(index)}`)
         await sleep(start + index * FLOOD_GAP_MS - performance.now())
       }
-      await messagesOn(page).getByText(`Flood ${FLOOD_MESSAGES - 1}`).waitFor()
+      await messagesOn(page)
+        .getByText(`Flood ${FLOOD_MESSAGES - 1}`)
+        .waitFor()
     })
     const text = Array.from({ length: 160 }, (_, index) => mixedText(index)).join('\n\n')
     const { db } = server.app
     const chat = db.conversations.get(LONG_CHAT)
     if (chat) server.write(() => db.conversations.put({ ...chat, members: [...chat.members, employees.steward.id] }))
-    const answer = await countLongTasks(page, () => server.stream(LONG_CHAT, employees.steward.id, text, { pieces: 600 }))
+    const answer = await countLongTasks(page, () =>
+      server.stream(LONG_CHAT, employees.steward.id, text, { pieces: 600 }),
+    )
     return [messages, answer]
   },
 }

@@ -11,7 +11,10 @@ export const weight: Figure = {
     { what: 'scripts until a person can chat', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } },
     { what: 'the same once a formatted message is shown', unit: 'kB' },
   ],
-  measure: async (product) => [totalOf(await scriptsUntilChat(product)), totalOf(await scriptsUntilChat(product, 'Good **morning**'))],
+  measure: async (product) => [
+    totalOf(await scriptsUntilChat(product)),
+    totalOf(await scriptsUntilChat(product, 'Good **morning**')),
+  ],
 }
 
 declare global {
@@ -21,7 +24,8 @@ declare global {
 /** Runs in the page: a person who presses "Chats" and a conversation the moment that each appears. */
 function hurryToChat(conversationId: string) {
   const steps = [
-    () => [...document.querySelectorAll<HTMLElement>('nav button')].find((each) => each.textContent.startsWith('Chats')),
+    () =>
+      [...document.querySelectorAll<HTMLElement>('nav button')].find((each) => each.textContent.startsWith('Chats')),
     () => document.querySelector<HTMLElement>(`[data-stop="${conversationId}"]`),
   ]
   globalThis.chatIsUsable = new Promise((resolve) => {

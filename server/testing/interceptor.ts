@@ -140,7 +140,10 @@ export class Interceptor {
     const { interception } =
       this.events.find(
         ({ type, interception: { active, how } }) =>
-          active && [event.type, '*'].includes(type) && (how.userId ?? userId) === userId && (how.when?.(event) ?? true),
+          active &&
+          [event.type, '*'].includes(type) &&
+          (how.userId ?? userId) === userId &&
+          (how.when?.(event) ?? true),
       ) ?? {}
     if (!interception) return deliver()
     const { drop, repeat } = interception.how

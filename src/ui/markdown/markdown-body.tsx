@@ -15,7 +15,11 @@ function useLacksGrammar(body: string): boolean {
   const [, setArrived] = useState(false)
   const lacks = lacksGrammar(body)
   useEffect(() => {
-    if (lacks) loadGrammar().then(() => setArrived(true), () => {})
+    if (lacks)
+      loadGrammar().then(
+        () => setArrived(true),
+        () => {},
+      )
   }, [lacks])
   return lacks
 }
