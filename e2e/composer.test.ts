@@ -38,7 +38,7 @@ async function stored(server: TestServer) {
   return messages.filter(({ authorId }) => authorId === owner.userId)
 }
 
-async function actOn(page: Page, text: string, action: string) {
+async function actOn(page: Page, text: string, action: string | RegExp) {
   const message = page.locator('[id^="m-"]', { hasText: text }).first()
   await message.hover()
   await message.getByRole('button', { name: action }).first().click()
@@ -120,7 +120,7 @@ journey(
   'lists, pickers and the reply work by keyboard, and Escape closes one at a time',
   async ({ product, server }) => {
     const page = await openChat(product, { dark: true })
-    await actOn(page, QUESTION, 'Reply')
+    await actOn(page, QUESTION, /^Reply/)
     await fieldOf(page).and(page.locator(':focus')).waitFor()
 
     await keys(page, '@{ArrowUp}')
@@ -134,9 +134,18 @@ journey(
     await keys(page, '{Shift+Tab}{ArrowRight}{Tab}{ArrowRight}{Enter}!{Enter}')
     await expect.poll(() => stored(server)).toMatchObject([{ body: '(angry)!', quoted: { body: QUESTION } }])
 
-    await actOn(page, QUESTION, 'Reply')
+    await actOn(page, QUESTION, /^Reply/)
+    await button(page, 'Cancel reply').waitFor()
     await fieldOf(page).press('Escape')
     await button(page, 'Cancel reply').waitFor({ state: 'detached' })
+
+    // A thread knows no commands, and whatever is sent in it quotes its root.
+    await actOn(page, QUESTION, '1 reply')
+    await fieldOf(page).nth(1).click()
+    await keys(page, '@{Escape}{Backspace}/poll{Enter}')
+    await expect
+      .poll(async () => (await stored(server))[1])
+      .toMatchObject({ body: '/poll', quoted: { body: QUESTION } })
   },
 )
 
