@@ -6,6 +6,7 @@ import type { DashboardData } from '@/core/api/dashboard'
 import { people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'
+import { phoneApp } from './stand-ins'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor()
@@ -210,26 +211,13 @@ journey('an owner’s phone offers memories and private threads; a member’s no
   await page.getByText('Your team').waitFor({ state: 'detached' })
 })
 
-function playPhoneApp() {
-  const listeners: Record<string, (event: unknown) => void> = {}
-  const PushNotifications = {
-    addListener: (name: string, listener: (event: unknown) => void) => Object.assign(listeners, { [name]: listener }),
-    checkPermissions: async () => ({ receive: 'granted' }),
-    register: async () => listeners.registration?.({ value: 'device-token-12345678' }),
-    removeAllDeliveredNotifications: async () => {},
-  }
-  Object.assign(window, {
-    Capacitor: { isNativePlatform: () => true, getPlatform: () => 'ios', Plugins: { PushNotifications } },
-  })
-}
-
 journey('push is unregistered before an account is deleted, and comes back if that fails', async ({ server, open }) => {
-  const page = await open({ as: people.member, phone: true, prepare: (app) => app.addInitScript(playPhoneApp) })
+  const page = await open({ as: people.member, phone: true, prepare: phoneApp })
   const told = () => server.requests.filter((line) => /\/push\/|\/me\/account$/.test(line))
   const attempt = ['POST /push/register', 'POST /push/unregister', 'DELETE /me/account']
   await button(page, 'Me').tap()
   await button(page, 'Push notifications').tap()
-  await see(page, '…12345678')
+  await see(page, '…23456789')
 
   server.intercept('DELETE /me/account', { status: 503, body: { error: 'Not now' }, times: 1 })
   await button(page, /^Delete account/).tap()

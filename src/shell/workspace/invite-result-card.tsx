@@ -39,7 +39,7 @@ export function InviteResultCard({ invite, onDone }: { invite: Invitation; onDon
       {delivery?.skipped === 'no_email_config' && <p className="kv-text-amber">{t('invite.noEmailConfig')}</p>}
       <div className="mt-1 flex gap-2">
         <Input readOnly aria-label={t('invite.tabLink')} value={url} onFocus={(event) => event.target.select()} />
-        <Button icon={copied ? <IconCheck /> : <IconCopy />} onClick={copy}>
+        <Button className="h-10" icon={copied ? <IconCheck /> : <IconCopy />} onClick={copy}>
           {t(copied ? 'invite.copiedBtn' : 'invite.copyBtn')}
         </Button>
       </div>
