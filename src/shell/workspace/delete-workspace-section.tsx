@@ -32,7 +32,13 @@ export function DeleteWorkspaceSection({ name, isOnlyOne, deleting, error, onDel
             onChange={(event) => setTyped(event.target.value)}
           />
         </FormField>
-        <Button variant="danger" className="h-10" disabled={typed !== name || isOnlyOne} busy={deleting} onClick={() => onDelete(typed)}>
+        <Button
+          variant="danger"
+          className="h-10"
+          disabled={typed !== name || isOnlyOne}
+          busy={deleting}
+          onClick={() => onDelete(typed)}
+        >
           {t(deleting ? 'workspace.deleting' : 'workspace.deleteBtn')}
         </Button>
       </div>
