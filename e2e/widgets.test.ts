@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { accessibilityFaults, DESKTOP, PHONE } from './browser'
+import { fingerOn } from './finger'
 import { serveGallery } from './gallery'
 
 const openGallery = serveGallery()
@@ -204,23 +205,10 @@ test('the image viewer zooms round the pointer, copies and downloads', async () 
 })
 
 describe('by touch', () => {
-  async function fingerOn(element: Locator) {
-    const input = await element.page().context().newCDPSession(element.page())
-    const { left, top } = await boxOf(element)
-    const at = (right: number, down: number) => [{ x: left + 30 + right, y: top + 30 + down }]
-    await input.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0, 0) })
-    return {
-      move: (right: number, down = 0) =>
-        input.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(right, down) }),
-      lift: () => input.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
-    }
-  }
-
   test('a long press opens the sheet, and lifting the finger neither taps nor closes it', async () => {
     const page = await openGallery('framed&only=touch', PHONE)
-    const finger = await fingerOn(button(page, 'Tap or hold'))
-    await page.getByRole('menu').waitFor()
-    await finger.lift()
+    const finger = await fingerOn(page)
+    await finger.press(button(page, 'Tap or hold'))
     await item(page, 'Mute').tap()
     expect(await button(page, 'Tapped').count()).toBe(0)
     await item(page, 'For an hour').tap()
@@ -233,11 +221,11 @@ describe('by touch', () => {
     const page = await openGallery('framed&only=touch', PHONE)
     const sheet = page.getByText('Swipe to the right')
     const { left } = await boxOf(sheet)
-    const finger = await fingerOn(sheet)
-    await finger.move(40)
+    const finger = await fingerOn(page)
+    await finger.down(sheet)
     await finger.move(150, 10)
     await expect.poll(async () => (await boxOf(sheet)).left).toBe(left + 150)
-    await finger.lift()
+    await finger.up()
     await expectStatus(page, 'Dismissed')
     await expect.poll(async () => (await boxOf(sheet)).left).toBe(left)
   })

@@ -5,6 +5,7 @@ export default {
   'chat.kind.email': ['Email', '邮件'],
   'chat.kind.group': ['Group', '群聊'],
   'chat.kind.whisper': ['Private thread', '私聊'],
+  'chat.oneAgent': ['1 agent', '1 位数字员工'],
   'chat.listKeys': ['Up and Down move between messages. Enter reaches the actions of a message.', '上下方向键切换消息，按 Enter 进入这条消息的操作。'],
   'chat.loadFailedUnknown': ['Something went wrong.', '出了点问题。'],
   'chat.preview.you': ['You', '你'],

@@ -59,7 +59,7 @@ export function MobileChatList() {
               itemSize={ROW_HEIGHT_PX}
               bufferSize={OVERSCAN_PX}
             >
-              {(row) => <SwipedConversation key={row.id} conversation={row} onLongPress={setPress} />}
+              {(row) => <ConversationSwipeActions key={row.id} conversation={row} onLongPress={setPress} />}
             </Virtualizer>
           )}
           <ArchivedToggle count={archived.length} />
@@ -67,7 +67,7 @@ export function MobileChatList() {
             archived.map((row) => <MobileConversationRow key={row.id} conversation={row} onLongPress={setPress} />)}
         </div>
       </PullToRefresh>
-      {press && <ConversationSheet {...press} onClose={() => setPress(null)} />}
+      {press && <ConversationMenuActions {...press} onClose={() => setPress(null)} />}
       <GroupDialogs />
     </div>
   )
@@ -102,7 +102,7 @@ function NoRows() {
   return <EmptyState icon={loaded && <IconMessage />}>{t(loaded ? 'mclist.empty' : 'convo.loading')}</EmptyState>
 }
 
-const SwipedConversation = memo((row: PressableChat) => {
+const ConversationSwipeActions = memo((row: PressableChat) => {
   // The labels are in the language of the moment at which they are made.
   useBaseTranslate()
   const actions = conversationActions(row.conversation, 'swipe')
@@ -113,7 +113,7 @@ const SwipedConversation = memo((row: PressableChat) => {
   )
 })
 
-function ConversationSheet({ conversationId, point, onClose }: Press & { onClose(): void }) {
+function ConversationMenuActions({ conversationId, point, onClose }: Press & { onClose(): void }) {
   const t = useTranslate()
   const conversation = useConversation(conversationId)
   if (!conversation) return null

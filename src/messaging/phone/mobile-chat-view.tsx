@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import type { Conversation } from '@/core/chat/conversation'
 import { knownMembers } from '@/core/chat/participant'
 import { hapticMedium } from '@/core/device/haptics'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
@@ -54,6 +54,7 @@ const ChatBody = memo(function ChatBody({ conversationId }: { conversationId: st
 
 function ChatHeader({ conversation }: { conversation: Conversation }) {
   const t = useBaseTranslate()
+  const product = useTranslate()
   const { id: conversationId, title, members } = conversation
   const agents = useParticipants(
     useShallow(({ byId }) => knownMembers(members, byId).filter(({ kind }) => kind === 'agent')),
@@ -79,7 +80,7 @@ function ChatHeader({ conversation }: { conversation: Conversation }) {
           {agents.length > 0 && (
             <small>
               <span className="kv-light kv-light-live" />
-              {agents.length === 1 ? `1 ${t('mobchat.agentOne')}` : t('mobchat.agentsHeader', { n: agents.length })}
+              {agents.length === 1 ? product('chat.oneAgent') : t('mobchat.agentsHeader', { n: agents.length })}
             </small>
           )}
         </span>

@@ -4,10 +4,10 @@ import { AvatarStack } from '@/ui/avatars/avatar'
 import { IconLock } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { PhoneHeader } from '../phone/phone-header'
+import { ObserverNote } from './observer-note'
 import { type ShownThread, threadTitle, useShownThread } from './shown-threads'
 import { WhisperLog } from './whisper-log'
 import { MobileWhisperMessage, WhisperMessages } from './whisper-messages'
-import { ObserverNote } from './whisper-thread-view'
 import './whispers.css'
 
 export function MobileWhisperRoom({ threadId, onBack }: { threadId: string; onBack(): void }) {

@@ -9,7 +9,7 @@ export interface ShownThread extends WhisperThread {
   isGroup: boolean
 }
 
-export function shownThreads(list: WhisperThread[], byId: ParticipantsById): ShownThread[] {
+function shownThreads(list: WhisperThread[], byId: ParticipantsById): ShownThread[] {
   return list.flatMap((thread) => {
     const people = knownMembers(thread.members, byId)
     return people.length < 2 ? [] : { ...thread, people, isGroup: thread.kind === 'group' || people.length > 2 }

@@ -2,7 +2,7 @@ import { clockTime } from '@/core/chat/message'
 import { useBaseTranslate } from '@/core/i18n'
 import { Avatar, AvatarStack } from '@/ui/avatars/avatar'
 import { useMyself } from '@/ui/avatars/use-myself'
-import { IconEye } from '@/ui/icons'
+import { ObserverNote } from './observer-note'
 import { threadTitle, useShownThread } from './shown-threads'
 import { WhisperLog } from './whisper-log'
 import { WhisperMessageRow, WhisperMessages } from './whisper-messages'
@@ -42,11 +42,3 @@ export function WhisperThreadView({ threadId }: { threadId: string }) {
 }
 
 export const WhisperDivider = ({ label }: { label: string }) => <p className="kv-divider uppercase">— {label} —</p>
-
-export const ObserverNote = ({ mode, hint }: { mode: string; hint: string }) => (
-  <p className="kv-observer kv-tone-purple">
-    <IconEye />
-    <b>{mode}</b>
-    <span className="kv-cut">{hint}</span>
-  </p>
-)

@@ -14,7 +14,7 @@ const HOLD_SPRING: Spring = { stiffness: 280, damping: 18, mass: 0.8 }
 const RETURN_SPRING: Spring = { stiffness: 380, damping: 38, mass: 0.8 }
 
 /** The content follows the finger up to the threshold, and resists beyond it. */
-export function pullOffset(distance: number): number {
+function pullOffset(distance: number): number {
   const beyond = distance - PULL_REFRESH_THRESHOLD
   if (beyond < 0) return Math.max(0, distance)
   return Math.min(PULL_REFRESH_MAX, PULL_REFRESH_THRESHOLD + 10 * Math.sqrt(beyond))

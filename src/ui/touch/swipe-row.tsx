@@ -72,10 +72,17 @@ function useSwipe(openOffset: number) {
       if (!row) return
       const rest = isOpen ? openOffset : 0
       if (!drag.current?.sideways && offset.get() !== rest) void offset.springTo(rest, SPRING)
-      return offset.follow((x) => {
+      const stopMoving = offset.follow((x) => {
         row.style.setProperty('--swiped', `${x}px`)
         row.toggleAttribute('data-swiped', x < 0)
       })
+      // Chromium takes a quick swipe for a fling, and would spend the next tap on stopping it.
+      const claim = (event: TouchEvent) => drag.current?.sideways && event.cancelable && event.preventDefault()
+      row.addEventListener('touchmove', claim, { passive: false })
+      return () => {
+        stopMoving()
+        row.removeEventListener('touchmove', claim)
+      }
     },
     [offset, isOpen, openOffset],
   )
