@@ -21,6 +21,9 @@ import './scroller.css'
 export const JUMP_FLASH_MS = 1400
 
 const HEAD_HEIGHT_PX = 36
+/** The first picture doesn't wait for rows that are out of sight. */
+const OPENING_OVERSCAN_PX = 150
+const OPENING_MS = 150
 
 export interface MessageScrollerHandle {
   isAtBottom(): boolean
@@ -51,6 +54,16 @@ function flash(row: Element | null | undefined) {
   setTimeout(() => element?.classList.remove('quote-jump-flash'), JUMP_FLASH_MS)
 }
 
+function useIsOpening(hasRows: boolean): boolean {
+  const [isOpening, setOpening] = useState(true)
+  useEffect(() => {
+    if (!hasRows) return
+    const timer = setTimeout(setOpening, OPENING_MS, false)
+    return () => clearTimeout(timer)
+  }, [hasRows])
+  return isOpening
+}
+
 /** Any number of messages, of which only those near the view are drawn. */
 export function MessageScroller(props: MessageScrollerProps) {
   const { ref, label, messages, children, head, rowHeight = 96, overscan = 800, buttonOffset, onReachTop } = props
@@ -62,6 +75,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   const [atBottom, setAtBottom] = useState(true)
   const [position] = useState(() => createScrollPosition(() => box.current, setAtBottom))
   const [flashed, setFlashed] = useState<{ key: string } | null>(null)
+  const isOpening = useIsOpening(messages.length > 0)
   const headHeight = head ? HEAD_HEIGHT_PX : 0
 
   function reveal(key: string, alignment: Alignment) {
@@ -145,7 +159,7 @@ export function MessageScroller(props: MessageScrollerProps) {
             shift={changedAtStart(drawn.current, messages)}
             startMargin={headHeight}
             itemSize={rowHeight}
-            bufferSize={overscan}
+            bufferSize={isOpening ? OPENING_OVERSCAN_PX : overscan}
             keepMounted={kept}
             onScroll={() => {
               position.noteScroll()

@@ -17,7 +17,8 @@ export function ScrollToLatestButton({ visible, onClick, bottomOffset = 16 }: Sc
       style={{ bottom: bottomOffset }}
       label={t('scroll.scrollToLatest')}
       title={t('scroll.latestTitle')}
-      // The button goes away when pressed, and must not take the composer's focus along.
+      // It goes away when pressed, and must not take the focus along. The keyboard has End for this.
+      tabIndex={-1}
       onMouseDown={(event) => event.preventDefault()}
       onClick={onClick}
     >
