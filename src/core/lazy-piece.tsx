@@ -1,29 +1,60 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { errorMessage } from './errors'
+import { translate } from './i18n'
+import { loadOnce } from './once'
+import { useStatusToast } from './stores/status-toast'
+
+interface LazyOptions<Props> {
+  /** Holds the piece's place while its code is on its way, and after a failure. */
+  standIn?(props: Props): ReactNode
+  /** The code can't be fetched. By default it throws, to the next error boundary: right only for a whole screen. */
+  onFailure?(error: unknown, props: Props): void
+}
+
+function rethrow(error: unknown): never {
+  throw error
+}
+
+export function toastLoadFailure(error: unknown): void {
+  useStatusToast.getState().show(translate('common.loadFailed', { error: errorMessage(error) }))
+}
 
 /**
- * A screen whose code loads on first use, or earlier by `preload`. React's `lazy` holds its fallback for 300 ms
- * however fast the code arrives; this shows it at once. Code that can't be fetched rises to the next error boundary.
+ * A component whose code loads on first use, or earlier by `preload`. React's `lazy` holds its fallback for 300 ms
+ * however fast the code arrives, and never asks again after a failure; this does neither.
  */
-export function lazyPiece<Props extends object>(load: () => Promise<ComponentType<Props>>, fallback: ReactNode = null) {
+export function lazyPiece<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  { standIn, onFailure = rethrow }: LazyOptions<Props> = {},
+) {
   let loaded: ComponentType<Props> | undefined
-  const fetchCode = async () => (loaded ??= await load())
+  const fetchCode = loadOnce(async () => (loaded = await load()))
 
   function Piece(props: Props) {
     const [Content, setContent] = useState(() => loaded)
+    const fail = useEffectEvent((error: unknown) => {
+      try {
+        onFailure(error, props)
+      } catch {
+        // A boundary hears only what is thrown while drawing.
+        setContent(() => rethrow(error))
+      }
+    })
     useEffect(() => {
       if (Content) return
+      let isShown = true
       fetchCode().then(
         (content) => setContent(() => content),
-        (error) =>
-          setContent(() => {
-            throw error
-          }),
+        (error) => isShown && fail(error),
       )
+      return () => {
+        isShown = false
+      }
     }, [Content])
-    return Content ? <Content {...props} /> : fallback
+    return Content ? <Content {...props} /> : standIn?.(props)
   }
 
-  // A failure is told when the screen is really wanted.
+  // A failure is told when the piece is really wanted.
   Piece.preload = () => void fetchCode().catch(() => {})
   return Piece
 }

@@ -1,38 +1,48 @@
-import { type ComponentType, lazy, type ReactNode, Suspense } from 'react'
+import type { ComponentType, ReactNode } from 'react'
+import { lazyPiece, toastLoadFailure } from './lazy-piece'
 import type { Slots } from './slots'
 
 export type SlotName = keyof Slots
-type Loaders = { [Name in SlotName]?: () => Promise<ComponentType<Slots[Name]>> }
 
-const provided = new Map<SlotName, ComponentType<object>>()
+type Loader<Props> = () => Promise<ComponentType<Props>>
+
+interface Filling<Props> {
+  props: Props
+  /** Stands in the slot while its code loads, and for good when no feature draws it or the code can't be fetched. */
+  fallback?: ReactNode
+  /** The slot is a whole page or window, whose error boundary offers to try again. */
+  whole?: boolean
+}
+
+const provided = new Map<SlotName, ComponentType<Filling<object>>>()
+
+function slotPiece(load: Loader<object>) {
+  async function loadFilled() {
+    const Content = await load()
+    return ({ props }: Filling<object>) => <Content {...props} />
+  }
+  return lazyPiece(loadFilled, {
+    standIn: ({ fallback }) => fallback,
+    onFailure(error, { props, whole }) {
+      if (whole) throw error
+      toastLoadFailure(error)
+      // A dialog that counts as open without being there could never be opened again.
+      if ('onClose' in props && props.onClose instanceof Function) props.onClose()
+    },
+  })
+}
 
 /** The shell says here, by lazy imports, which feature draws which slot. */
-export function provideSlots(loaders: Loaders): void {
-  for (const [name, load] of Object.entries(loaders) as [SlotName, () => Promise<ComponentType<object>>][]) {
-    provided.set(
-      name,
-      lazy(async () => ({ default: await load() })),
-    )
-  }
+export function provideSlots(loaders: { [Name in SlotName]?: Loader<Slots[Name]> }): void {
+  for (const [name, load] of Object.entries(loaders) as [SlotName, Loader<object>][])
+    provided.set(name, slotPiece(load))
 }
 
 /** Whether any feature draws this slot: a button that would open nothing is left out. */
 export const hasSlot = (name: SlotName) => provided.has(name)
 
-interface SlotProps<Name extends SlotName> {
-  name: Name
-  props: Slots[Name]
-  /** Stands in the slot while its code loads, and for good when no feature draws it. */
-  fallback?: ReactNode
-}
-
 /** Shows a piece of another feature without importing it. */
-export function Slot<Name extends SlotName>({ name, props, fallback = null }: SlotProps<Name>) {
+export function Slot<Name extends SlotName>({ name, ...filling }: { name: Name } & Filling<Slots[Name]>) {
   const Piece = provided.get(name)
-  if (!Piece) return fallback
-  return (
-    <Suspense fallback={fallback}>
-      <Piece {...props} />
-    </Suspense>
-  )
+  return Piece ? <Piece {...filling} /> : filling.fallback
 }

@@ -48,7 +48,7 @@ export function AppRoot({ arrival }: { arrival: Arrival }) {
   }
   if (desktop.screen === 'loading') return <WaitingPage />
   // The next status of the agent host moves on from the chooser.
-  if (desktop.screen === 'purpose') return <Slot name="PurposeChooser" props={{ onChosen() {} }} />
+  if (desktop.screen === 'purpose') return <Slot whole name="PurposeChooser" props={{ onChosen() {} }} />
   if (desktop.screen === 'host-console') return <HostConsole onOpenWorkbench={desktop.openWorkbench} />
   if (IS_WEB_ONLY) return <WebOnlyRoot />
   return (
@@ -70,13 +70,13 @@ function Workspace() {
 
 function PlatformConsole() {
   const t = useBaseTranslate()
-  if (hasSlot('AdminApp')) return <Slot name="AdminApp" props={{}} />
+  if (hasSlot('AdminApp')) return <Slot whole name="AdminApp" props={{}} />
   return <WindowPlaceholder action={t('kovra.invite.enterKovra')} onAction={() => location.assign('/')} />
 }
 
 function HostConsole({ onOpenWorkbench }: { onOpenWorkbench(): void }) {
   const t = useTranslate()
-  if (hasSlot('HostConsole')) return <Slot name="HostConsole" props={{ onOpenWorkbench }} />
+  if (hasSlot('HostConsole')) return <Slot whole name="HostConsole" props={{ onOpenWorkbench }} />
   return <WindowPlaceholder action={t('host.openWorkbench')} onAction={onOpenWorkbench} />
 }
 

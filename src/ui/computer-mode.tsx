@@ -60,8 +60,8 @@ export function ComputerModePicker({ modes, mode, onChoose }: ComputerModePicker
 
 /** A desktop app that can run employees asks whether it should; anything else helps to pair another computer. */
 export function ComputerModeSetup({ onChosen }: { onChosen?(): void }) {
-  if (!getComputerHelper()) return <Slot name="ComputerOnboarding" props={{}} />
-  return <Slot name="ComputerModeChooser" props={{ onChosen: () => onChosen?.() }} />
+  if (!getComputerHelper()) return <Slot whole name="ComputerOnboarding" props={{}} />
+  return <Slot whole name="ComputerModeChooser" props={{ onChosen: () => onChosen?.() }} />
 }
 
 export function PairingLauncherNotice() {

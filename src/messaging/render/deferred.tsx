@@ -1,5 +1,5 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
-import { loadOnce } from '@/ui/markdown/load-once'
+import type { ComponentType, ReactNode } from 'react'
+import { lazyPiece } from '@/core/lazy-piece'
 import { loadGrammar } from '@/ui/markdown/parse'
 
 const PREFETCH_AFTER_MS = 1500
@@ -8,24 +8,15 @@ const waiting: (() => unknown)[] = [() => loadGrammar().catch(() => {})]
 
 /**
  * A rare piece of a message, whose code isn't needed to begin chatting. `standIn` holds its place until the code
- * is there, and for good when it can't be fetched: `lazy` would take the whole conversation down.
+ * is there, and for good when it can't be fetched.
  */
 export function deferred<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  standIn: (props: Props) => ReactNode = () => null,
+  standIn?: (props: Props) => ReactNode,
 ) {
-  let loaded: ComponentType<Props> | undefined
-  const loadCode = loadOnce(async () => (loaded = await load()))
-  const fetchCode = () => loadCode().catch(() => undefined)
-  waiting.push(fetchCode)
-
-  return function Deferred(props: Props) {
-    const [Piece, setPiece] = useState(() => loaded)
-    useEffect(() => {
-      if (!Piece) void fetchCode().then((piece) => setPiece(() => piece))
-    }, [Piece])
-    return Piece ? <Piece {...props} /> : standIn(props)
-  }
+  const Piece = lazyPiece(load, { standIn, onFailure() {} })
+  waiting.push(Piece.preload)
+  return Piece
 }
 
 /** Soon after the first messages are drawn, so that a row that scrolls into view later has its height at once. */

@@ -9,7 +9,7 @@ import { PageFallback } from './page-frame'
 import { PagePlaceholder } from './page-placeholder'
 
 export const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
-  lazyPiece(load, <PageFallback />)
+  lazyPiece(load, { standIn: () => <PageFallback /> })
 
 /** A page that its feature provides through `shell/slots.ts`. Without one, the placeholder names `page`. */
 function slotPage<Name extends SlotName>(
@@ -20,7 +20,7 @@ function slotPage<Name extends SlotName>(
   const { embedded, fallback = <PageFallback /> } = look
   return function SlotPage(props: Slots[Name]) {
     if (!hasSlot(name)) return <PagePlaceholder page={page} />
-    const content = <Slot name={name} props={props} fallback={fallback} />
+    const content = <Slot whole name={name} props={props} fallback={fallback} />
     return embedded ? <EmbeddedPageFrame>{content}</EmbeddedPageFrame> : content
   }
 }

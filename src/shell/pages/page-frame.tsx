@@ -1,4 +1,3 @@
-import { type ReactNode, Suspense } from 'react'
 import { Card } from '@/ui/card'
 import { PageSuspense } from '@/ui/page-suspense'
 import { Skeleton } from '@/ui/states'
@@ -13,8 +12,4 @@ export const PageFallback = () => (
 )
 
 /** Keeps a failure to load until it is rebuilt: give it the page's name as its key. */
-export const PageFrame = ({ children, fallback = <PageFallback /> }: { children: ReactNode; fallback?: ReactNode }) => (
-  <PageSuspense>
-    <Suspense fallback={fallback}>{children}</Suspense>
-  </PageSuspense>
-)
+export const PageFrame = PageSuspense

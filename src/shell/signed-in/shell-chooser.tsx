@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { isMobileLayout } from '@/core/device/surface'
 import { useBrandText, useTranslate } from '@/core/i18n'
-import { lazyPiece } from '@/core/lazy-piece'
+import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { Slot } from '@/core/registry'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
@@ -10,9 +10,15 @@ import { Button } from '@/ui/button'
 import { StatusToast } from '@/ui/layers/status-toast'
 import { WaitingPage } from '../entry/entry-page'
 
-const DesktopShell = lazyPiece(async () => (await import('../desktop/desktop-shell')).DesktopShell, <ShellLoading />)
-const MobileShell = lazyPiece(async () => (await import('../phone/mobile-shell')).MobileShell, <ShellLoading />)
-const ComputerPanelHost = lazyPiece(async () => (await import('../computer-panel-host')).ComputerPanelHost)
+const standIn = () => <ShellLoading />
+const DesktopShell = lazyPiece(async () => (await import('../desktop/desktop-shell')).DesktopShell, { standIn })
+const MobileShell = lazyPiece(async () => (await import('../phone/mobile-shell')).MobileShell, { standIn })
+const ComputerPanelHost = lazyPiece(async () => (await import('../computer-panel-host')).ComputerPanelHost, {
+  onFailure(error) {
+    toastLoadFailure(error)
+    useComputerPanel.getState().close()
+  },
+})
 
 /** The shell's code need not wait for the answers about the person and the company. */
 export const preloadShell = () => (isMobileLayout(innerWidth, innerHeight) ? MobileShell : DesktopShell).preload()

@@ -4,7 +4,7 @@ import { startMessagesSync } from '@/core/chat/delivery'
 import { desktopBridge } from '@/core/device/bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP, surfaceCapabilities } from '@/core/device/surface'
 import { useIsMobileLayout } from '@/core/device/window-size'
-import { lazyPiece } from '@/core/lazy-piece'
+import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useApp } from '@/core/stores/app'
 import { startComputersSync } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
@@ -17,7 +17,7 @@ import { ClientPolicyGate } from './client-policy-gate'
 import { ComputerModeGate } from './computer-mode-gate'
 import { ShellChooser } from './shell-chooser'
 
-const Updater = lazyPiece(async () => (await import('../updater/updater')).Updater)
+const Updater = lazyPiece(async () => (await import('../updater/updater')).Updater, { onFailure: toastLoadFailure })
 
 /** Everything that one person sees of one company. */
 export function SignedInApp() {

@@ -1,7 +1,7 @@
 import type { Mermaid } from 'mermaid'
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { loadOnce } from './load-once'
+import { loadOnce } from '@/core/once'
 
 export const DIAGRAM_LANGUAGE = 'mermaid'
 

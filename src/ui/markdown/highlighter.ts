@@ -1,6 +1,6 @@
 import type { HLJSApi } from 'highlight.js'
 import { useEffect, useState } from 'react'
-import { loadOnce } from './load-once'
+import { loadOnce } from '@/core/once'
 import { rememberRecent } from './recent'
 
 // Highlighting blocks the page, and guessing a language highlights in every language there is.

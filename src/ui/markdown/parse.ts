@@ -1,7 +1,7 @@
 import type { Root, RootContent } from 'mdast'
+import { loadOnce } from '@/core/once'
 import { markdownInlineTokens, markdownLineBreaks } from '@/core/text/markdown-plugins'
 import { splitCodeBlocks } from '@/core/text/tokens'
-import { loadOnce } from './load-once'
 import { isTangled } from './tangled'
 
 const MAY_BE_MARKDOWN = /[\n\r\\`*_~[<&]|^\s|\s$|^[#>+-]|^\d+[.)]|:\/\/|www\.|\S@/i
