@@ -169,7 +169,7 @@ journey('details rename, take back what is refused, lead to a profile, and leave
 
   await details.getByRole('button', { name: employees.care.name }).tap()
   await button(page, '发私信').tap()
-  await sheet(page, '个人资料').waitFor({ state: 'detached' })
+  await sheet(page, '资料').waitFor({ state: 'detached' })
   await button(sheet(page, '对话'), '返回').tap()
 
   await openDetails('售后')

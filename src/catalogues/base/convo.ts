@@ -19,7 +19,7 @@ export default {
   'convo.mute24h': ['For 24 hours', '24 小时'],
   'convo.muteTomorrow': ['Until tomorrow morning', '直到明天早上'],
   'convo.muteMonday': ['Until next Monday', '直到下周一'],
-  'convo.muteHintForever': ['forever', '一直'],
+  'convo.muteHintForever': ['forever', '不限时'],
   'convo.muteHintUntil': ['until {when}', '至 {when}'],
   'convo.mutedUntil': ['Muted until {when}', '免打扰至 {when}'],
   'convo.addMembers': ['Add members…', '添加成员…'],

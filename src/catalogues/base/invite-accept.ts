@@ -4,7 +4,7 @@ export default {
   'inviteAccept.linkBrokenTitle': ['That invite link doesn’t work', '这个邀请链接无效'],
   'inviteAccept.linkBrokenBody': ['It may have been mistyped. Ask the person who invited you to send a fresh link.', '链接可能不完整或有误，请让邀请人重新发一个。'],
   'inviteAccept.revokedTitle': ['This invitation was revoked', '邀请已被撤销'],
-  'inviteAccept.revokedBody': ['The owners of {name} cancelled it. Ask them to send a new invite.', '{name} 的管理者撤销了这份邀请，请联系对方重新邀请。'],
+  'inviteAccept.revokedBody': ['The owners of {name} cancelled it. Ask them to send a new invite.', '{name} 的所有者撤销了这份邀请，请联系对方重新邀请。'],
   'inviteAccept.expiredTitle': ['This invitation expired', '邀请已过期'],
   'inviteAccept.expiredBody': ['Invitations to {name} expire after 7 days. Ask for a fresh one.', '对 {name} 的邀请 7 天后过期。请重新获取邀请。'],
   'inviteAccept.usedTitle': ['This invitation was already used', '邀请已被使用'],

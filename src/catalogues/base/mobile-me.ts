@@ -5,7 +5,7 @@ export default {
   'mobileMe.preferences': ['Preferences', '偏好设置'],
   'mobileMe.language': ['Language', '语言'],
   'mobileMe.appearance': ['Appearance', '外观'],
-  'mobileMe.quietWorkspace': ['No teammates in this workspace yet.', '企业里还没有其他同事。'],
+  'mobileMe.quietWorkspace': ['No agents in this workspace yet.', '企业里还没有数字员工。'],
   'mobileMe.quietSteward': ['All quiet in your workspace for now.', '企业里暂时还很安静。'],
   'mobileMe.steward': ['Steward of {parts}.', '你照看着 {parts}。'],
   'mobileMe.agentCount': ['{count} agent(s)', '{count} 位数字员工'],

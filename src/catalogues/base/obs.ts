@@ -134,7 +134,7 @@ export default {
   'obs.statSkipRateSub': ['{tokens} uncached input tokens spent on triage', '分诊用了 {tokens} 未缓存输入 Token'],
   'obs.byoaNote': [
     '{share} of runs used your company’s own local engines. Their amounts show what the tokens would cost at metered prices, not what you were billed.',
-    '有 {share} 的运行使用企业自己的本地引擎。这部分金额是按量计费的**折算值**，不是实际账单。',
+    '有 {share} 的运行使用企业自己的本地引擎。这部分金额是按量计费的折算值，不是实际账单。',
   ],
   'obs.pricesListEstimate': [' Unit prices are list-price estimates.', '单价按公开标价估算。'],
   'obs.colTriages': ['Triages', '分诊次数'],

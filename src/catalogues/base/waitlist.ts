@@ -5,7 +5,7 @@ export default {
   'waitlist.suspendedReasonLabel': ['Reason from the admin', '管理员说明的原因'],
   'waitlist.suspendedFooter': [
     'If you think this is a mistake, reply to your most recent message from us, or reach out to your workspace owner.',
-    '如果您认为停用有误，请回复我们最近发来的邮件，或联系企业所有者。',
+    '如果认为停用有误，请回复我们最近发来的邮件，或联系企业所有者。',
   ],
   'waitlist.suspendedDone': ['Done', '知道了'],
   'waitlist.confirmedTitle': ['You’re on the waitlist', '已加入等候名单'],

@@ -38,7 +38,7 @@ export default {
   'adm.col.department': ['Department', '部门与岗位'],
   'adm.col.state': ['State', '状态'],
   'adm.col.blueprint': ['Template', '模板'],
-  'adm.col.lock': ['Lock', '配置'],
+  'adm.col.lock': ['Lock', '配置锁定'],
   'adm.col.billing': ['Payer', '付费方'],
   'adm.col.lastRun': ['Last run', '最近运行'],
   'adm.state.running': ['Running', '运行中'],

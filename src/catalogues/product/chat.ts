@@ -14,7 +14,6 @@ export default {
   'chat.preview.tool': ['tool', '工具'],
   'chat.preview.image': ['image', '图片'],
   'chat.preview.file': ['file', '文件'],
-  'chat.preview.noSubject': ['(no subject)', '（无主题）'],
   'chat.preview.system': ['(system)', '（系统消息）'],
   'chat.pollExpiry.none': ['No limit', '不限'],
   'chat.pollExpiry.1h': ['1 hour', '1 小时'],

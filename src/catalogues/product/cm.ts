@@ -1,5 +1,5 @@
 export default {
-  'cm.option': ['Move its memory and files along', '一并迁移记忆与文件'],
+  'cm.option': ['Also move its memory and files', '一并迁移记忆与文件'],
   'cm.optionHint': [
     'They travel encrypted through the platform’s temporary storage. The employee takes no new work until the move is done.',
     '记忆与文件会加密后经平台暂存，再装入新电脑。搬完之前，它暂停接活。',
@@ -71,7 +71,7 @@ export default {
   'cm.err.hold_expired': ['It was paused for over 60 minutes and the move was still not done', '它暂停接活超过 60 分钟仍没有搬完'],
   'cm.err.switch_refused': ['The switch did not pass the computer-change checks', '切换时没有通过换电脑的检查'],
   'cm.err.switch_refused_because': ['The switch did not pass the computer-change checks: {reason}', '切换时没有通过换电脑的检查：{reason}'],
-  'cm.err.computer_migration_off': ['Moving memory and files along is not turned on for your company yet', '贵公司还没有开通「换电脑时一并迁移记忆与文件」'],
+  'cm.err.computer_migration_off': ['Moving memory and files with an employee is not turned on for your company yet', '贵公司还没有开通「换电脑时一并迁移记忆与文件」'],
   'cm.err.computer_migration_in_progress': ['It is being moved to another computer; wait for that or cancel it first', '它正在搬到另一台电脑，等搬完或先取消那一次'],
   'cm.err.self_serve_computer_unavailable': [
     'That computer cannot take it (it belongs to another employee, or lacks software the employee needs)',

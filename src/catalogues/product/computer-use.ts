@@ -11,5 +11,5 @@ export default {
   'computerUse.unknown': ['Unknown outcomes', '结果不明'],
   'computerUse.refused': ['Paused by a takeover', '因真人接管暂停'],
   'computerUse.handbacks': ['Handed back to a person', '交还给真人'],
-  'computerUse.hint': ['Only counts are recorded, never what was on the screen or typed.', '只记录次数，不记录屏幕画面和输入的内容。'],
+  'computerUse.hint': ['These are counts only. They don’t include what was on the screen or typed.', '这里只统计次数，不含屏幕画面和输入的内容。'],
 } as const

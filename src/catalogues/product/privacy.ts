@@ -6,7 +6,7 @@ export default {
   ],
   'privacy.scope': [
     'You can ask us to delete your personal account here. This covers your sign-in and personal profile; it doesn’t delete the company or its shared work records.',
-    '您可以在这里申请注销个人账号。注销只涉及登录信息和个人资料，不会删除企业及其共享的工作记录。',
+    '可以在这里申请注销个人账号。注销只涉及登录信息和个人资料，不会删除企业及其共享的工作记录。',
   ],
   'privacy.loading': ['Checking your request status…', '正在查询申请状态…'],
   'privacy.failed': ['That didn’t go through. Check your connection and try again.', '操作没有成功，请检查网络后重试。'],
@@ -19,7 +19,7 @@ export default {
   'privacy.reference': ['Request number: {id}', '申请编号：{id}'],
   'privacy.owner': [
     'You own {companies}. Ownership has to be handed over before your account is deleted; you can still send the request now.',
-    '您是 {companies} 的所有者，注销前需要先交接所有权。现在仍可提交申请。',
+    '此账号是 {companies} 的所有者，注销前需要先交接所有权。现在仍可提交申请。',
   ],
   'privacy.verify': ['To confirm it’s you, we’ll send a code to {email}.', '为确认是本人操作，验证码将发送到 {email}。'],
   'privacy.code': ['Six-digit code', '六位验证码'],

@@ -8,7 +8,6 @@ export default {
   'shell.localRuntime.hintMember': ['Digital employees on this computer. Only an owner or admin can manage it.', '这台电脑上数字员工的运行状态。只有所有者或管理员可以管理。'],
   'shell.sheet.chat': ['Conversation', '对话'],
   'shell.sheet.details': ['Conversation details', '对话详情'],
-  'shell.sheet.profile': ['Profile', '个人资料'],
   'shell.convene.name': ['Roravad', '珂谈'],
   'shell.convene.none': ['No live sessions', '没有进行中的会议'],
   'shell.convene.hint': [

@@ -13,7 +13,7 @@ export default {
   'ssh.submit': ['Create', '创建'],
   'ssh.hiring': ['Creating…', '正在创建…'],
   'ssh.editTitle': ['Edit {name}', '编辑 {name}'],
-  'ssh.avatar': ['Change picture', '更换头像'],
+  'ssh.avatar': ['Change avatar', '更换头像'],
   'ssh.save': ['Save', '保存'],
   'ssh.err.fields': ['This form takes only a name, a job title and a job description. Reload the page and try again.', '这个表单只能填名字、岗位名和岗位说明。请刷新页面后重试。'],
   'ssh.err.entitlement': ['Your company has no contract in effect for digital employees. Contact Kovra.', '贵公司还没有生效的数字员工合同，暂时不能新建。请联系珂沃。'],

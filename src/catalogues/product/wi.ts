@@ -189,7 +189,7 @@ export default {
     'This question went to someone else, so you cannot answer it here; the work continues once they answer it in their to-do list or chat.',
     '这个问题问的是别人，你不能在这里回答；对方在待办或聊天里回答后，工作会继续。',
   ],
-  'wi.wait.askedBy': ['Asked by {name} {when}', '{name} {when}提问'],
+  'wi.wait.askedBy': ['Asked by {name} {when}', '{name} 提问 · {when}'],
   'wi.wait.approvals': ['Approval requests', '审批请求'],
   'wi.wait.noApprovals': ['No approval requests for this work.', '这项工作没有审批请求。'],
   'wi.wait.openInbox': ['Open approvals', '打开审批'],

@@ -97,7 +97,7 @@ export default {
   'wm.page.historyRow': ['Version {v} · {change}', '第 {v} 版 · {change}'],
   'wm.page.current': ['In effect', '生效中'],
   'wm.page.by': ['by {name}', '{name} 确认'],
-  'wm.page.rollback': ['Roll back to this', '回退到这一版'],
+  'wm.page.rollback': ['Roll back to this version', '回退到这一版'],
   'wm.page.disable': ['Stop', '停用'],
   'wm.page.restore': ['Restore', '恢复'],
   'wm.page.sessionHint': ['After a method is stopped or rolled back, the employee starts a new session once its current turn ends.', '停用或回退后，员工做完当前这一轮会开启新会话。'],

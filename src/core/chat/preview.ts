@@ -1,5 +1,5 @@
 import { cutText } from '../format/excerpts'
-import { translate as t } from '../i18n'
+import { translate as t, translateBase } from '../i18n'
 import { liveCallPreview } from '../rules/live-call'
 import { reviewNoticeSummary, walletNoticePreview } from '../rules/notices'
 import {
@@ -91,7 +91,7 @@ export function conversationPreview(message?: MessageSource | null): string {
   const text = mentionIdsToNames(stringOrEmpty(message.body).trim(), byId)
   if (message.kind === 'email' && message.email) {
     const { direction, subject } = message.email
-    return withText(`${direction === 'in' ? '↓' : '↑'} ${subject || t('chat.preview.noSubject')}`, text, 60)
+    return withText(`${direction === 'in' ? '↓' : '↑'} ${subject || translateBase('email.noSubject')}`, text, 60)
   }
   const author = nameOf(message.authorId)
   const content = contentPreview(message, text)

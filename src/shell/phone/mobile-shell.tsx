@@ -38,10 +38,10 @@ export function MobileShell() {
 }
 
 function ProfileSheet({ children }: { children: ReactNode }) {
-  const t = useTranslate()
+  const t = useBaseTranslate()
   const id = useApp((app) => app.infoAgentId)
   const sheet = id
-    ? { key: `participant-${id}`, name: t('shell.sheet.profile'), content: <MobileParticipantProfile /> }
+    ? { key: `participant-${id}`, name: t('mpinfo.profileTitle'), content: <MobileParticipantProfile /> }
     : null
   return (
     <Stack sheet={sheet} onDismiss={useApp.getState().closeAgentInfo}>
