@@ -20,8 +20,6 @@ journey('in front a badge, in the background a toast with a chime, muted neither
       OscillatorNode.prototype.start = function (at) { hear(this.frequency.value); start.call(this, at) }
     }`)
   }
-  const me = await server.signIn(people.owner.email)
-  await me.post(`/conversations/${conversations.presale}/read`)
   const page = await open({ as: people.owner, prepare })
   await expect.poll(() => unread(page)).toMatch(/\d/)
   await expect.poll(server.socketCount).toBe(1)
@@ -68,7 +66,10 @@ journey('the desktop app’s notification window shows what the main window hand
 
   const mention = { documentId: 'd', documentTitle: 'Glazes', mentionerId: people.admin.id, mentionerName: 'Zhou' }
   server.write(() =>
-    server.app.hub.tell([people.owner.id], { type: 'doc.mention', ...mention, mentionedIds: [people.owner.id] }),
+    server.app.hub.emit(
+      { companyId: companies.songjian, members: [people.owner.id] },
+      { type: 'doc.mention', ...mention, mentionedIds: [people.owner.id] },
+    ),
   )
   await card(main, 'mentioned you in “Glazes”').waitFor()
   expect(await card(main, '').count()).toBe(1)

@@ -71,7 +71,7 @@ journey('a failed list can be retried; a mute takes a chat out of the unread one
   outage.release()
   await list(page).getByRole('button', { name: 'Retry' }).click()
 
-  await button(page, 'Unread 125').click()
+  await button(page, 'Unread 6').click()
   await choose(page, '老客预售回访', 'Mute conversation', 'For 1 hour')
   await button(page, 'Unread 5').waitFor()
   expect(await row(page, '老客预售回访').count()).toBe(0)

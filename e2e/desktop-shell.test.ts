@@ -51,7 +51,7 @@ journey('entries and badges are those of the person', async ({ open, server }) =
     open({ as: people.admin }),
     open({ as: people.member }),
   ])
-  await sidebar(owner).getByRole('button', { name: 'Chats 99+' }).waitFor()
+  await sidebar(admin).getByRole('button', { name: 'Chats 99+' }).waitFor()
   await sidebar(owner)
     .getByRole('button', { name: /^Approvals \d/ })
     .waitFor()

@@ -108,7 +108,7 @@ journey(
 journey('tabs, segments and overlaid pages work by keys alone, and give the focus back', async ({ open }) => {
   const page = await open({ ...ON_PHONE, dark: true })
   await tabs(page)
-    .getByRole('button', { name: /^Chats 1\d\d$/ })
+    .getByRole('button', { name: /^Chats \d+$/ })
     .waitFor()
   await tabs(page).getByRole('button', { name: 'Work' }).press('Enter')
   await page.getByRole('toolbar').getByRole('button', { name: 'Work' }).press('ArrowLeft')

@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { App } from './app'
 import { companiesOf } from './company/membership'
+import { people } from './seed/handles'
 import { startServer } from './server'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -22,12 +23,21 @@ async function mountVite(server: Server): Promise<RequestListener> {
   return vite.middlewares
 }
 
+const accountLine = (email: string, about: string) => `  ${email.padEnd(32)}${about}`
+
 function accountLines(app: App): string[] {
   return app.db.users.all().flatMap(({ id, email, name, standing }) => {
     const places = companiesOf(app, id).map((company) => `${company.name} (${company.role})`)
-    return standing === 'active' && places.length > 0 ? [`  ${email.padEnd(32)}${name}: ${places.join(', ')}`] : []
+    return standing === 'active' && places.length > 0 ? [accountLine(email, `${name}: ${places.join(', ')}`)] : []
   })
 }
+
+const blockedLines = (url: string) => [
+  accountLine(people.suspended.email, `suspended: its code is refused; the notice is at ${url}/#suspended=1`),
+  accountLine(people.waitlisted.email, `waitlisted: gets no code; the notice is at ${url}/?waitlist=1`),
+  accountLine(people.withoutCompany.email, 'without a company: signs in, and is asked to create or join one'),
+  accountLine(people.operator.email, 'operator: signs in, and is shown the way to the console'),
+]
 
 try {
   const { url, app } = await startServer({
@@ -39,8 +49,11 @@ try {
     platformProvisioning: PLATFORM_PROVISIONING === '1',
     log: console.log,
   })
-  console.log(`\nKovra is at ${url}\n\nSign in as one of these; the first sees the most:`)
+  console.log(
+    `\nKovra is at ${url}\n\nSign in as one of these; the first sees the most, and Harbor Lane Coffee works in English:`,
+  )
   console.log(accountLines(app).join('\n'))
+  console.log(`\nThese don't get as far as a company:\n${blockedLines(url).join('\n')}`)
   console.log(`\nCodes are printed here. Everything that would be mailed is at ${url}/outbox\n`)
 } catch (error) {
   const taken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'

@@ -66,6 +66,7 @@ const refusals: [Who, request: string, status: number, code?: string, body?: obj
   ['owner', 'POST /conversations', 409, 'project_archived', { title: 'Late', projectId: 'p-gifts' }],
   ['owner', `POST /conversations/${chats.withAdmin}/members`, 400, undefined, { id: 'he' }],
   ['member', `POST /conversations/${chats.memberWithGated}/messages`, 403, 'org_scope_denied', text],
+  ['member', 'POST /polls', 403, 'org_scope_denied', { conversationId: chats.memberWithGated, question: 'Now?', mode: 'single', options: ['Yes', 'No'] }],
   ['member', `POST /conversations/${chats.everyone}/messages`, 403, 'org_scope_denied', { body: '@shi hello' }],
   ['member', `POST /conversations/${chats.care}/members`, 403, 'org_scope_denied', { id: 'shi' }],
   ['member', 'POST /conversations', 403, 'org_scope_denied', { title: 'Clay', members: ['shi'] }],

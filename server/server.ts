@@ -8,6 +8,7 @@ import { createSite, isServerAddress } from './http/site'
 import { socketGate } from './realtime/sockets'
 import { startSchedule } from './schedule'
 import { seed } from './seed/seed'
+import { repair } from './store/repair'
 
 export type Answer = (request: Request) => Response | Promise<Response>
 
@@ -57,7 +58,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
 
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const app = createApp({ dataDir, log, pace, clientUnsupported, platformProvisioning }, `http://127.0.0.1:${port}`)
-  app.store.start(() => seed(app))
+  app.store.start(() => (app.db.users.all().length > 0 ? repair(app.db) : seed(app)))
   startSchedule(app)
   serve(server, app, options, client)
 

@@ -64,7 +64,11 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
     /** Stores and announces a message of anyone, an employee too, and wakes nobody. */
     say: (conversationId: string, authorId: string, body: string, more?: Partial<MessageDraft>) =>
       write(() =>
-        toApiMessage(running.app, postMessage(running.app, conversation(conversationId), { authorId, body, ...more })),
+        toApiMessage(
+          running.app,
+          postMessage(running.app, conversation(conversationId), { authorId, body, ...more }),
+          authorId,
+        ),
       ),
 
     /** Stores many messages at once and tells nobody; they are of mixed kinds and lengths unless `draft` is given. */

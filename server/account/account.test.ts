@@ -5,7 +5,7 @@ import { expect } from 'vitest'
 import { WebSocket } from 'ws'
 import type { SignIn } from '@/core/api/account'
 import type { Invitation, InvitationPreview } from '@/core/api/companies'
-import { type Caller, invitees, people, type TestServer } from '../testing'
+import { type Caller, conversations, invitees, people, type TestServer } from '../testing'
 import { caller } from '../testing/caller'
 import { test } from '../testing/fixture'
 
@@ -45,6 +45,21 @@ test('a ticket opens one socket, and signing out ends it with the token', async 
   await expect(once(connect(), 'open')).rejects.toThrow('401')
   await Promise.all([once(socket, 'close'), owner.post('/auth/logout')])
   await expect(owner.get('/auth/me')).rejects.toMatchObject({ status: 401 })
+})
+
+test('the open socket of a suspended person is told nothing more', async ({ server, member }) => {
+  const { socket, events } = await member.listen()
+  server.write(() => server.app.db.users.update(people.member, { standing: 'suspended' }))
+  server.say(conversations.care, 'lin', 'afterwards')
+  await once(socket, 'close')
+  expect(events).toEqual([{ type: 'hello' }])
+})
+
+test('someone who was removed cannot come back by the link that they came by', async ({ server, owner }) => {
+  const removed = await server.signIn(people.designer.email)
+  await owner.delete(`/companies/${owner.companyId}/members/${removed.userId}`)
+  const link = server.outbox().find(({ to }) => to === invitees.link)?.link
+  await expect(removed.post(`/invitations/${tokenIn(link)}/accept`)).rejects.toMatchObject({ status: 409 })
 })
 
 test('an invitation lets in its address, once, and nobody else', async ({ server, admin, stranger }) => {

@@ -1,6 +1,7 @@
 import type { App } from '../app'
 import { hashOf, newSecret } from '../ids'
 import type { SessionRecord, UserRecord } from '../store/records'
+import type { Tables } from '../store/tables'
 import { DAY, fromNow, hasPassed } from '../time'
 
 export interface Identity {
@@ -15,7 +16,7 @@ export function openSession({ db }: App, userId: string): string {
   return token
 }
 
-export function identify({ db }: App, sessionId: string): Identity | undefined {
+export function identify({ db }: { db: Tables }, sessionId: string): Identity | undefined {
   const session = db.sessions.get(sessionId)
   const user = db.users.get(session?.userId)
   return session && !hasPassed(session.expiresAt) && user?.standing === 'active' ? { user, session } : undefined

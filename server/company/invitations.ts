@@ -88,7 +88,8 @@ function statusFor(call: OpenCall, invitation: InvitationRecord): InvitationPrev
   const user = call.identity?.user
   const status = invitationStatus(invitation)
   const isMember = user && memberOf(call, invitation.companyId, user.id)
-  if (isMember && invitation.acceptedBy.includes(user.id)) return 'already_member'
+  // Whoever was removed can't let themselves in again by the link that they came by.
+  if (user && invitation.acceptedBy.includes(user.id)) return isMember ? 'already_member' : 'consumed'
   if (status !== 'active') return status
   if (isMember) return 'already_member'
   return user && invitation.email && invitation.email !== user.email ? 'wrong_email' : 'valid'

@@ -65,8 +65,10 @@ export async function perform(app: App, turn: TurnRecord, script: Script, rhythm
   await pause(400)
   show({ ...typing, done: false, activityLabel: script.activity })
   await pause((script.seconds ?? 1) * SECOND)
-  if (script.tool) {
-    post({ kind: 'tool', tool: script.tool })
+  const toolId = `${messageId}-tool`
+  // A turn that a restart cut short begins again, and may have used its tool already.
+  if (script.tool && !app.db.messages.get(toolId)) {
+    post({ id: toolId, kind: 'tool', tool: script.tool })
     show({ ...typing, done: false, activityLabel: script.activity })
     await pause(600)
   }
@@ -84,7 +86,15 @@ export async function perform(app: App, turn: TurnRecord, script: Script, rhythm
     for (const draft of closingMessages(app, turn, script)) post(draft)
     app.db.turns.remove(turn)
     const seconds = (Date.now() - startedAt) / SECOND
-    const run = { id: messageId, companyId, employeeId, conversationId, seconds, endedAt: now() }
+    const run = {
+      id: messageId,
+      companyId,
+      employeeId,
+      conversationId,
+      activity: script.activity,
+      seconds,
+      endedAt: now(),
+    }
     if (app.db.companies.get(companyId)) app.db.runs.put({ ...run, failed: Boolean(script.failure) })
     if (text) show({ ...writing, delta: '', done: true, sequence: last })
     show({ ...typing, done: true })

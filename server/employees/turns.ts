@@ -3,11 +3,12 @@ import type { App } from '../app'
 import { employeeOf } from '../company/participants'
 import type { Call } from '../http/route'
 import { newId } from '../ids'
-import { cut, messagesOf } from '../messaging/views'
+import { cut } from '../messaging/views'
 import type { ConversationRecord, EmployeeRecord, MessageRecord, TurnRecord } from '../store/records'
+import { MINUTE } from '../time'
 import { perform } from './performance'
 import { playbookOf } from './playbook'
-import { mayUse, requireAddressable } from './scope'
+import { mayUse, requireUsable } from './scope'
 import type { Script } from './script'
 
 const turnsOf = ({ db }: App, { companyId, employeeId, conversationId }: TurnRecord) =>
@@ -20,9 +21,10 @@ function scriptFor(app: App, employee: EmployeeRecord, turn: TurnRecord): Script
   if (app.db.computers.get(employee.config.computerId)?.status === 'offline') return playbook.offline
   const asked = turn.prompt.replace(MENTION_PATTERN, '')
   const own = playbook.trades[employee.trade]
-  const recent = messagesOf(app, { id: turn.conversationId }).slice(-200)
-  const answers = recent.filter(({ authorId, kind }) => authorId === employee.id && kind === 'text').length
-  const script = playbook.onRequest.find(([words]) => words.test(asked))?.[1] ?? own[answers % own.length] ?? own[0]
+  const played = app.db.runs
+    .by('company', turn.companyId)
+    .filter((run) => run.employeeId === employee.id && own.some(({ activity }) => activity === run.activity)).length
+  const script = playbook.onRequest.find(([words]) => words.test(asked))?.[1] ?? own[played % own.length] ?? own[0]
   const gist = asked.replace(/[\s`*_~[\]<>|#]+/g, ' ').trim() || '…'
   return { ...script, text: script.text?.replace('{ask}', () => (gist.length > 40 ? `${cut(gist, 40)}…` : gist)) }
 }
@@ -36,7 +38,12 @@ function startIfFirst(app: App, turn: TurnRecord): void {
       const [next] = turnsOf(app, turn)
       if (next) startIfFirst(app, next)
     })
-    .catch(app.reportFault)
+    .catch((error) => {
+      // The answer could not be saved. It is still owed, and those behind it wait for it.
+      app.reportFault(error)
+      app.presence.setEmployee(employee, employee.usualStatus)
+      app.timers.after(MINUTE, () => startIfFirst(app, turn))
+    })
 }
 
 /** The turn is stored with what caused it, so that a restart in between doesn't leave a question unanswered. */
@@ -61,7 +68,7 @@ export function askEmployees(call: Call, conversation: ConversationRecord, messa
     const employee = employeeOf(call, conversation.companyId, id)
     if (!employee) continue
     const addressed = conversation.kind === 'direct' || mentioned.includes(id)
-    if (addressed) requireAddressable(call, id)
+    if (addressed) requireUsable(call, id)
     if (addressed || (mentioned.includes('all') && mayUse(call.member, employee)))
       wakeEmployee(call, conversation, id, message.body)
   }

@@ -4,9 +4,12 @@ import { conflict, found } from '../http/refusal'
 import type { Call } from '../http/route'
 import type { Audience } from '../realtime/hub'
 import type { ConversationRecord, MessageRecord } from '../store/records'
+import { hasLeft } from './views'
 
-export const conversationsOf = ({ db, company, user }: Call) =>
-  db.conversations.by('company', company.id).filter(({ members }) => members.includes(user.id))
+export const conversationsOf = (call: Call) =>
+  call.db.conversations
+    .by('company', call.company.id)
+    .filter((each) => each.members.includes(call.user.id) && !hasLeft(call, each, call.user.id))
 
 /** Private threads have no people in them, so this never finds one. */
 export function myConversation({ db, company, user, param }: Call, id = param('id')): ConversationRecord {

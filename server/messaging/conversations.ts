@@ -7,7 +7,7 @@ import type { ConversationRecord, MarksRecord } from '../store/records'
 import { newestFirst } from '../time'
 import { conversationsOf, isReadOnly, myConversation, writable } from './access'
 import { directChat, findDirectChat } from './post'
-import { lastSequence, marksOf, toApiConversation } from './views'
+import { hasLeft, lastSequence, marksOf, toApiConversation } from './views'
 
 export function announcePatch({ hub }: App, conversation: ConversationRecord, patch: ConversationPatch): void {
   hub.emit(conversation, { type: 'conversation.updated', conversationId: conversation.id, patch })
@@ -28,6 +28,14 @@ function mark(
   call.db.marks.put({ ...marks, ...change(marks, conversation) })
 }
 
+/** Two people keep their one direct chat for ever, so leaving it only takes it off the person's own list. */
+export function setLeft(call: Call, chat: ConversationRecord, left: boolean): void {
+  const last = lastSequence(call, chat)
+  const change = left ? { leftAfter: last, readSequence: last, pinned: false } : { leftAfter: undefined }
+  call.db.marks.put({ ...marksOf(call, chat, call.user.id), ...change })
+  call.hub.emit({ ...chat, members: [call.user.id] }, { type: 'participants.roster_changed' })
+}
+
 export const conversationRoutes = [
   inCompany('GET /conversations', (call) => {
     const listed = conversationsOf(call)
@@ -39,7 +47,9 @@ export const conversationRoutes = [
   inCompany('POST /conversations/direct', (call) => {
     const otherId = call.body.text('otherId')
     if (!findDirectChat(call, call.company.id, call.user.id, otherId)) requireAddressable(call, otherId)
-    return toApiConversation(call, directChat(call, call.company.id, call.user.id, otherId), call.user.id)
+    const chat = directChat(call, call.company.id, call.user.id, otherId)
+    if (hasLeft(call, chat, call.user.id)) setLeft(call, chat, false)
+    return toApiConversation(call, chat, call.user.id)
   }),
 
   inCompany('POST /conversations/:id/title', (call) => rename(call, { title: call.body.text('title', 80) })),

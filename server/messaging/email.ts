@@ -8,7 +8,7 @@ import { found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import type { ConversationRecord } from '../store/records'
 import { myMessage } from './access'
-import { openConversation, postMessage } from './post'
+import { MAX_BODY_LENGTH, openConversation, postMessage } from './post'
 
 const MAX_RECIPIENTS = 50
 
@@ -44,7 +44,7 @@ function partiesOf(recipients: Recipient[]): Pick<ConversationRecord, 'members' 
 
 function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]) {
   const { body, user } = call
-  const text = body.text('body', 100_000)
+  const text = body.text('body', MAX_BODY_LENGTH)
   const labels = (recipients: Recipient[]) =>
     unique(recipients.map(({ id, address }) => address ?? (id && nameOf(call, id))))
   const email = { direction: 'out' as const, subject, from: user.email, to: labels(to), cc: labels(cc) }

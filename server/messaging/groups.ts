@@ -7,7 +7,7 @@ import { type Call, inCompany } from '../http/route'
 import type { ConversationRecord } from '../store/records'
 import { now } from '../time'
 import { isReadOnly, myConversation, requireActiveProject, writable } from './access'
-import { announcePatch } from './conversations'
+import { announcePatch, setLeft } from './conversations'
 import { openConversation, postMessage, systemRow } from './post'
 import { lastSequence, marksOf, toApiConversation } from './views'
 
@@ -84,11 +84,12 @@ export const groupRoutes = [
   }),
 
   inCompany('POST /conversations/:id/leave', (call) => {
-    const group = myGroup(call)
-    if (group.ownerId === call.user.id && peopleIn(call, group).length > 1) {
+    const conversation = myConversation(call)
+    if (conversation.kind === 'direct') return setLeft(call, conversation, true)
+    if (conversation.ownerId === call.user.id && peopleIn(call, conversation).length > 1) {
       throw conflict('Hand the group to someone else first', 'owner_must_transfer')
     }
-    dropFromGroup(call, group, call.user.id)
+    dropFromGroup(call, conversation, call.user.id)
   }),
 
   inCompany('POST /conversations/:id/project', (call) => {

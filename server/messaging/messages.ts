@@ -7,10 +7,9 @@ import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
 import type { ConversationRecord, MessageRecord } from '../store/records'
 import { myConversation, myMessage, writable } from './access'
-import { announceMessage, type MessageDraft, postMessage } from './post'
+import { announceMessage, MAX_BODY_LENGTH, type MessageDraft, postMessage } from './post'
 import { messagesOf, toApiMessage } from './views'
 
-const MAX_BODY_LENGTH = 100_000
 const MAX_PAGE = 500
 
 function page(call: Call): readonly MessageRecord[] {
@@ -60,13 +59,15 @@ function toggled(reactions: Reaction[], emoji: string, userId: string): Reaction
 }
 
 export const messageRoutes = [
-  inCompany('GET /conversations/:id/messages', (call) => page(call).map((message) => toApiMessage(call, message))),
-  inCompany('POST /conversations/:id/messages', (call) => toApiMessage(call, send(call))),
+  inCompany('GET /conversations/:id/messages', (call) =>
+    page(call).map((message) => toApiMessage(call, message, call.user.id)),
+  ),
+  inCompany('POST /conversations/:id/messages', (call) => toApiMessage(call, send(call), call.user.id)),
 
   inCompany('GET /conversations/:id/messages/:messageId/replies', (call) => {
     const { message, conversation } = myMessage(call)
     found(conversation.id === call.param('id'), 'Message')
-    return call.db.messages.by('quoted', message.id).map((reply) => toApiMessage(call, reply))
+    return call.db.messages.by('quoted', message.id).map((reply) => toApiMessage(call, reply, call.user.id))
   }),
 
   inCompany('POST /conversations/:id/typing', (call) => {

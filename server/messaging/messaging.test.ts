@@ -71,6 +71,37 @@ test('events reach those who may see, and stop when they may not', async ({
   await expect(member.get('/conversations')).rejects.toMatchObject({ status: 403 })
 })
 
+test('only an owner gets the words in the link to a private thread', async ({ server, owner, admin }) => {
+  const readers = await Promise.all([owner, admin].map(async (caller) => ({ caller, ear: await caller.listen() })))
+  const whisperLink = { pair: ['qing', 'yan'] as [string, string], snippet: 'between us', count: 2 }
+  server.say(chats.launch, 'qing', '', { kind: 'whisper-link', whisperLink })
+  for (const { caller, ear } of readers) {
+    const told = [ear.heard('message.new'), caller.get(messages(chats.launch)), listed(caller, chats.launch)]
+    const leaks = (await Promise.all(told)).map((answer) => JSON.stringify(answer).includes('between us'))
+    expect(leaks).toEqual(Array(3).fill(caller === owner))
+  }
+})
+
+test('a direct chat that was left comes back when it is opened or written to; an e-mail thread does not', async ({
+  server,
+  owner,
+  admin,
+}) => {
+  const leave = (id: string) => owner.post(`/conversations/${id}/leave`)
+  await leave(chats.withAdmin)
+  expect(await listed(owner, chats.withAdmin)).toBeUndefined()
+  expect(await listed(admin, chats.withAdmin)).toMatchObject({ title: '林晓' })
+  await owner.post('/conversations/direct', { otherId: 'zhou' })
+  expect(await listed(owner, chats.withAdmin)).toBeDefined()
+
+  for (const id of [chats.withAdmin, chats.email]) {
+    await leave(id)
+    server.say(id, id === chats.email ? 'chen' : 'zhou', 'Still there?')
+  }
+  expect(await listed(owner, chats.withAdmin)).toMatchObject({ unreadCount: 1 })
+  expect(await listed(owner, chats.email)).toBeUndefined()
+})
+
 test('a group loses its owner, and is archived when its last person leaves', async ({ server, owner, member }) => {
   const { id } = await member.post<ApiConversation>('/conversations', { title: 'Shelves', members: ['lin', 'guan'] })
   await owner.post(`/kovra/groups/${id}/kick`, { participantId: 'he' })

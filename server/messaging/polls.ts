@@ -1,6 +1,7 @@
 import type { Poll, PollInput, PollTally } from '@/core/api/messages'
 import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/polls'
 import type { App } from '../app'
+import { requireUsable } from '../employees/scope'
 import type { Body } from '../http/body'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
@@ -8,6 +9,7 @@ import type { MessageRecord } from '../store/records'
 import { fromNow, hasPassed, MINUTE, now } from '../time'
 import { myConversation, myMessage, writable } from './access'
 import { postMessage } from './post'
+import { partnerIn } from './views'
 
 type PollFields = Omit<PollInput, 'conversationId'>
 
@@ -70,6 +72,7 @@ export function closeExpiredPolls(app: App): void {
 export const pollRoutes = [
   inCompany('POST /polls', (call) => {
     const conversation = writable(call, myConversation(call, call.body.text('conversationId')))
+    if (conversation.kind === 'direct') requireUsable(call, partnerIn(conversation, call.user.id))
     postMessage(call, conversation, { authorId: call.user.id, ...pollDraft(readPoll(call.body)) })
   }),
 

@@ -6,6 +6,8 @@ import { audienceOf } from './access'
 import { pushMessage } from './push'
 import { lastSequence, toApiMessage } from './views'
 
+export const MAX_BODY_LENGTH = 100_000
+
 export type MessageDraft = Pick<MessageRecord, 'authorId'> & Partial<Omit<MessageRecord, 'sequence'>>
 
 /** Stores a message as the next of its conversation, and tells nobody. */
@@ -23,8 +25,11 @@ export function appendMessage(app: App, conversation: ConversationRecord, draft:
 }
 
 export function announceMessage(app: App, conversation: ConversationRecord, record: MessageRecord): void {
-  const message = toApiMessage(app, record)
-  app.hub.emit(audienceOf(app, conversation), { type: 'message.new', conversationId: conversation.id, message })
+  app.hub.emitEach(audienceOf(app, conversation), (userId) => ({
+    type: 'message.new',
+    conversationId: conversation.id,
+    message: toApiMessage(app, record, userId),
+  }))
 }
 
 export function postMessage(app: App, conversation: ConversationRecord, draft: MessageDraft): MessageRecord {

@@ -1,6 +1,7 @@
 import type { ApiConversation, ConversationRef } from '@/core/api/conversations'
 import type { ApiMessage, QuotedMessage } from '@/core/api/messages'
 import type { App } from '../app'
+import { memberOf } from '../company/membership'
 import { nameOf } from '../company/participants'
 import { toAttachment } from '../files/attachments'
 import { pairId } from '../ids'
@@ -22,12 +23,15 @@ function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: Messag
   return { id, authorId, authorName: nameOf(app, authorId), kind, body: cut(poll?.question ?? body, 240), sequence }
 }
 
-export function toApiMessage(app: App, { companyId: _, fileKeys = [], ...message }: MessageRecord): ApiMessage {
+/** The link to a private thread quotes it, so only an owner gets it. */
+export function toApiMessage(app: App, record: MessageRecord, readerId: string): ApiMessage {
+  const { companyId, fileKeys = [], whisperLink, ...message } = record
   const attachments = fileKeys.flatMap((key) => app.db.files.get(key) ?? []).map((file) => toAttachment(app, file))
   const quoted = app.db.messages.get(message.quotedMessageId)
   return {
     ...message,
     ...(attachments.length > 0 && { attachment: attachments[0], attachments }),
+    ...(whisperLink && memberOf(app, companyId, readerId)?.role === 'owner' && { whisperLink }),
     quoted: quoted && toQuoted(app, quoted),
     replyCount: app.db.messages.by('quoted', message.id).length || undefined,
   }
@@ -43,6 +47,9 @@ export function marksOf(
 }
 
 export const isMuted = ({ muted, mutedUntil }: MarksRecord) => muted && !(mutedUntil && hasPassed(mutedUntil))
+
+export const hasLeft = (app: App, conversation: ConversationRecord, userId: string) =>
+  marksOf(app, conversation, userId).leftAfter === lastSequence(app, conversation)
 
 const isCallCard = ({ kind, body }: MessageRecord) => kind === 'system' && body.startsWith('{"kind":"live_call"')
 
@@ -82,7 +89,7 @@ export function toApiConversation(app: App, conversation: ConversationRecord, us
     muted: isMuted(marks),
     mutedUntil: marks.mutedUntil,
     unreadCount: unread,
-    lastMessage: last ? toApiMessage(app, last) : null,
+    lastMessage: last ? toApiMessage(app, last, userId) : null,
     updatedAt: lastActivity(app, conversation),
     archivedAt: archived?.at ?? null,
     tag: tagOf(app, conversation, userId, unread),

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import type { RealtimeEvent } from '@/core/api/events'
+import { identify } from '../account/sessions'
 import { membersOf } from '../company/membership'
 import { newSecret } from '../ids'
 import type { Store } from '../store/store'
@@ -31,16 +32,15 @@ export class Hub {
     private readonly store: Store,
   ) {}
 
-  emit({ companyId, members }: Audience, event: RealtimeEvent): void {
-    const everyone = membersOf({ db: this.db }, companyId).map((member) => member.userId)
-    this.tell(members ? everyone.filter((id) => members.includes(id)) : everyone, { ...event, companyId })
+  emit(audience: Audience, event: RealtimeEvent): void {
+    this.emitEach(audience, () => event)
   }
 
-  /** Asks for no membership: also for telling people that theirs has ended. */
-  tell(userIds: readonly string[], event: RealtimeEvent): void {
-    this.store.afterSave(() => {
-      for (const connection of this.connections) if (userIds.includes(connection.userId)) this.send(connection, event)
-    })
+  /** Who hears it is settled now, so that people still hear of the end of their own membership. */
+  emitEach({ companyId, members }: Audience, eventFor: (userId: string) => RealtimeEvent): void {
+    for (const { userId } of membersOf({ db: this.db }, companyId)) {
+      if (!members || members.includes(userId)) this.tell(userId, { ...eventFor(userId), companyId })
+    }
   }
 
   send({ socket, userId }: Connection, event: RealtimeEvent): void {
@@ -65,5 +65,16 @@ export class Hub {
     const issued = this.tickets.get(ticket)
     this.tickets.delete(ticket)
     return issued && issued.endsAt >= Date.now() ? issued.sessionId : undefined
+  }
+
+  /** A socket outlives the check of its ticket: its session may have run out since, or its person been suspended. */
+  private tell(userId: string, event: RealtimeEvent): void {
+    this.store.afterSave(() => {
+      for (const connection of this.connections) {
+        if (connection.userId !== userId) continue
+        if (identify({ db: this.db }, connection.sessionId)) this.send(connection, event)
+        else connection.socket.close()
+      }
+    })
   }
 }

@@ -65,7 +65,7 @@ export const conversations = {
   everyone: 'c-everyone',
   /** 600 messages, 150 of them unread, muted for ever. */
   orders: 'c-orders',
-  /** Pulled together by an employee, 120 unread. */
+  /** Pulled together by an employee; one message is unread, and 120 for the admin. */
   presale: 'c-presale',
   /** Muted until tomorrow. */
   kilns: 'c-kilns',

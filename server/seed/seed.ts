@@ -52,7 +52,6 @@ function addGuests(app: App): void {
 
 /** Fills an empty store with the example companies; times are counted back from now. */
 export function seed(app: App): void {
-  if (app.db.users.all().length > 0) return
   addSongjian(app)
   addWork(app, companies.songjian, people.owner.id, songjianWork())
   addChats(app, companies.songjian, [launchChat(), ...directChats(), ...groups(), ...feeds(), ...privateThreads()])

@@ -4,12 +4,15 @@ import { appendFileSync, readdirSync, readFileSync, statSync, writeFileSync } fr
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/messages'
+import { routes } from '../routes'
 import { type Caller, conversations, people, startTestServer, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 
 const path = `/conversations/${conversations.empty}/messages`
 const journalOf = (server: TestServer) => join(server.dataDir, 'records.jsonl')
 const bodies = async (caller: Caller) => (await caller.get<ApiMessage[]>(`${path}?limit=500`)).map(({ body }) => body)
+const damage = (server: TestServer, spoil: (journal: string) => string) =>
+  writeFileSync(journalOf(server), spoil(readFileSync(journalOf(server), 'utf8')))
 const setAside = (server: TestServer) => readdirSync(server.dataDir).filter((name) => name.includes('damaged'))
 
 test('a kill in the middle of writing loses nothing that was answered', async ({ server, owner }) => {
@@ -34,13 +37,30 @@ test('a kill in the middle of writing loses nothing that was answered', async ({
 test('damaged lines are set aside, and the rest goes on', async ({ server, owner }) => {
   for (const body of ['first', 'second', 'third']) await owner.post(path, { body })
   await server.restart(() => {
-    writeFileSync(journalOf(server), readFileSync(journalOf(server), 'utf8').replace('"second"', '\0\0'))
+    damage(server, (journal) => journal.replace('"second"', '\0\0'))
     appendFileSync(journalOf(server), '[["messages","m-torn",{"id":"m-to')
   })
   await owner.post(path, { body: 'fourth' })
   await server.restart()
   expect(await bodies(owner)).toEqual(['first', 'third', 'fourth'])
   expect(setAside(server)).toHaveLength(1)
+})
+
+test('a message that a later line brings back keeps its place', async ({ server, owner }) => {
+  const { id } = await owner.post<ApiMessage>(path, { body: 'first' })
+  await owner.post(path, { body: 'second' })
+  await owner.post(`/messages/${id}/reactions`, { emoji: '👍' })
+  await server.restart(() => damage(server, (journal) => journal.replace('"first"', '\0')))
+  expect(await owner.post(path, { body: 'third' })).toMatchObject({ sequence: 3 })
+  expect(await bodies(owner)).toEqual(['first', 'second', 'third'])
+})
+
+test('records that name lost ones keep no list from being read', async ({ server, owner }) => {
+  const lost = /^\[\["\w+","(zhou|yan|p-spring|c-care|board-launch|pc-cloud|m-shipping|songjian-gaiwan|harbor)"/gm
+  await server.restart(() => damage(server, (journal) => journal.replace(lost, '')))
+  const reads = routes.flatMap(({ address }) => address.match(/^GET (\/(?!admin)[^:]+)$/)?.[1] ?? [])
+  reads.push(`/conversations/${conversations.launch}/messages`, `/companies/${owner.companyId}/members`, '/search?q=的')
+  for (const read of reads) await owner.get(read)
 })
 
 test('a file of nonsense is kept, and the examples start anew', async ({ server }) => {
@@ -78,13 +98,19 @@ test('a message costs one short line, however many there are', async ({ server, 
   expect(after.size - before.size).toBeLessThan(500)
 })
 
-test('an answer that was owed is given after a restart, once', async ({ server, owner }) => {
-  const chat = `/conversations/${conversations.withSteward}/messages`
-  server.app.settings.pace = 100
-  const { sequence } = await owner.post<ApiMessage>(chat, { body: '今天先做什么？' })
+test('an answer that a restart cut short is finished, and no part of it stands twice', async ({ server, owner }) => {
+  const chat = `/conversations/${conversations.withBookkeeper}/messages`
+  const { socket } = await owner.listen()
+  // The employee stays in the pause after its tool for as long as this server lives.
+  server.app.hub.courier = (event) => {
+    if (event.type !== 'message.new' || event.message.kind !== 'tool') return
+    server.app.settings.pace = 1000
+    socket.close()
+  }
+  const [{ sequence }] = await Promise.all([owner.post<ApiMessage>(chat, { body: '对一下账' }), once(socket, 'close')])
   await server.restart()
-  const answers = async () => (await owner.get<ApiMessage[]>(chat)).slice(sequence).map(({ authorId }) => authorId)
-  await expect.poll(answers, { timeout: 10_000 }).toEqual(['guan'])
+  const answers = async () => (await owner.get<ApiMessage[]>(chat)).slice(sequence).map(({ kind }) => kind)
+  await expect.poll(answers, { timeout: 10_000 }).toEqual(['tool', 'text'])
   await server.restart()
   expect(server.app.db.turns.all()).toEqual([])
 })

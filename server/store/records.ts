@@ -131,6 +131,8 @@ export interface MarksRecord extends OfCompany {
   pinned: boolean
   muted: boolean
   mutedUntil: Iso | null
+  /** The person left this direct chat after that message; a later one brings it back. */
+  leftAfter?: number
 }
 
 export interface MessageRecord extends Omit<ApiMessage, 'attachment' | 'attachments' | 'quoted' | 'replyCount'> {
@@ -194,6 +196,7 @@ export interface ApprovalRecord
 export interface RunRecord extends OfCompany {
   employeeId: string
   conversationId: string | null
+  activity?: string
   seconds: number
   failed: boolean
   endedAt: Iso

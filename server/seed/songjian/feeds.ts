@@ -40,10 +40,10 @@ export const feeds = (): Chat[] => [
   {
     id: conversations.presale,
     title: '老客预售回访',
-    members: ['chen', 'lin', 'mei'],
+    members: ['chen', 'lin', 'zhou', 'mei'],
     pulledBy: 'mei',
     projectId: 'p-spring',
-    marks: { lin: { unread: 120 } },
+    marks: { lin: { unread: 1 }, zhou: { unread: 120 } },
     lines: [
       ['2d 9:00', 'mei', '老客的回复比预想的多，我拉了这个群，逐条记在这里，不用每条都看。'],
       ...Array.from({ length: 118 }, (_, index): Line => [`2d ${10 + Math.floor(index / 15)}:${(index % 15) * 4}`, 'mei', presaleLine(index)]),

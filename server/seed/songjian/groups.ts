@@ -1,5 +1,5 @@
 import { type Chat, joined, notice, tool } from '../chat'
-import { conversations as ids } from '../handles'
+import { conversations as ids, people } from '../handles'
 import { at } from '../moment'
 
 const shop = { agentId: 'mei', origin: 'https://seller.shop.example' }
@@ -124,27 +124,28 @@ const archived = (): Chat[] => [
   },
 ]
 
-const [lin, supplier, subject] = ['lin@songjian.example', 'sales@qinghe-paper.example', '礼盒第二批的交期']
+const [lin, chen, supplier] = [people.owner.email, people.designer.email, 'sales@qinghe-paper.example']
+const subject = '礼盒第二批的交期'
 
 const mail = (): Chat => ({
   id: ids.email,
   kind: 'email',
   title: subject,
   ownerId: null,
-  members: ['lin', 'shi'],
+  members: ['lin', 'chen'],
   addresses: [supplier],
   lines: [
     [
       '2d 10:15',
       'lin',
-      '吴经理你好：\n\n第一批 300 套已经收到。预售比预想的好，想再加 300 套，月底前能到吗？\n\n林晓',
-      { kind: 'email', email: { direction: 'out', subject, from: lin, to: [supplier] } },
+      '吴经理你好：\n\n第一批 300 套已经收到。预售比预想的好，想再加 300 套，月底前能到吗？嘉禾明天去厂里看样。\n\n林晓',
+      { kind: 'email', email: { direction: 'out', subject, from: lin, to: [supplier], cc: [chen] } },
     ],
     [
       '1d 14:05',
-      'shi',
-      '林总你好：\n\n可以，十天交货，单价不变。报价单见附件，确认后我们就排产。\n\n青禾纸品 吴敏',
-      { kind: 'email', email: { direction: 'in', subject: `Re: ${subject}`, from: supplier, to: [lin] }, files: ['boxQuote'] },
+      'chen',
+      '林晓：\n\n我在青禾纸品，和吴经理当面对过了：十天交货，单价不变。报价单见附件，你确认后他们就排产。\n\n嘉禾',
+      { kind: 'email', email: { direction: 'in', subject: `Re: ${subject}`, from: chen, to: [lin], cc: [supplier] }, files: ['boxQuote'] },
     ],
   ],
 })
