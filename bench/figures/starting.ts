@@ -36,7 +36,7 @@ function hurryToChat(conversationId: string) {
       }
       if (steps.length) return
       observer.disconnect()
-      resolve(whenShown({ selector: 'body:has(.rich-input) [role="log"] article' }))
+      resolve(whenShown({ selector: 'body:has(.rich-input) [role="log"]:not(:has([data-unparsed])) article' }))
     })
     observer.observe(document, { childList: true, subtree: true })
   })

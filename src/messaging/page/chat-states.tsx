@@ -47,15 +47,28 @@ export function ChatGatheringState() {
   )
 }
 
-export function ChatLoadFailed({ message, onRetry }: { message: string; onRetry(): Promise<void> }) {
-  const t = useBaseTranslate()
-  const [retrying, setRetrying] = useState(false)
-  function retry() {
-    setRetrying(true)
-    void onRetry().finally(() => setRetrying(false))
+interface LoadFailure {
+  message: string
+  retrying: boolean
+  onRetry(): void
+}
+
+/** The store forgets a failure when the retry begins; the screen keeps it until the retry ends. */
+export function useLoadFailure(conversationId: string): LoadFailure | null {
+  const [retried, setRetried] = useState<string>()
+  const message = useMessages((state) => state.errors[conversationId]) ?? retried
+  async function onRetry() {
+    setRetried(message)
+    await useMessages.getState().retryLoad(conversationId)
+    setRetried(undefined)
   }
+  return message ? { message, retrying: retried !== undefined, onRetry } : null
+}
+
+export function ChatLoadFailed({ message, retrying, onRetry }: LoadFailure) {
+  const t = useBaseTranslate()
   const button = (
-    <Button size="small" icon={<IconRefresh />} busy={retrying} onClick={retry}>
+    <Button size="small" icon={<IconRefresh />} busy={retrying} onClick={onRetry}>
       {t(retrying ? 'chat.retrying' : 'chat.tryAgain')}
     </Button>
   )

@@ -4,8 +4,9 @@ import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { heldMessages, selectConversationMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
+import { loadCachedGrammar } from '@/ui/markdown/parse'
 import { MemoMessageBubble } from '../render/message-bubble'
-import { ChatGatheringState, ChatLoadFailed, HistoryHeader, useGathering } from './chat-states'
+import { ChatGatheringState, ChatLoadFailed, HistoryHeader, useGathering, useLoadFailure } from './chat-states'
 import { NewMessageAnnouncer } from './new-message-announcer'
 import { MessageScroller, type MessageScrollerHandle } from './scroller/message-scroller'
 import { useShowOwnMessage } from './use-show-own-message'
@@ -39,18 +40,24 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
   const ownRef = useRef<MessageScrollerHandle>(null)
   const scroller = ref ?? ownRef
   const messages = useMessages((state) => selectConversationMessages(state, conversationId))
-  const error = useMessages((state) => state.errors[conversationId])
+  const failure = useLoadFailure(conversationId)
   const hasMore = useMessages((state) => state.hasMoreOlder[conversationId])
+  // Rows take no room until their authors are known, and the top would stay in sight through the whole history.
+  const knowsAuthors = useParticipants(({ loaded }) => loaded)
   const gathering = useGathering(useMessages((state) => state.loading.has(conversationId)))
   const [entrances] = useState(() => createEntrances(conversationId, !phone, scroller))
-  const { loadOlder, retryLoad } = useMessages.getState()
 
+  useEffect(loadCachedGrammar, [])
   usePendingJump(conversationId, messages, scroller)
   // A reply written in the thread's panel shows there; the reader may be in the middle of its original.
   useShowOwnMessage(messages, scroller, (sent) => !isInOpenThread(sent))
 
-  if (!messages.length && error) return <ChatLoadFailed message={error} onRetry={() => retryLoad(conversationId)} />
+  if (!messages.length && failure) return <ChatLoadFailed {...failure} />
   if (!messages.length && gathering) return <ChatGatheringState />
+
+  const renderMessageItem = (message: Message) => (
+    <Row message={message} match={matchOf(message, matches)} Bubble={Bubble} entrances={entrances} />
+  )
 
   return (
     <>
@@ -59,10 +66,10 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
         label={t('chat.composerAriaLabel')}
         messages={messages}
         head={<HistoryHeader conversationId={conversationId} />}
-        onReachTop={hasMore ? () => loadOlder(conversationId) : undefined}
+        onReachTop={hasMore && knowsAuthors ? () => useMessages.getState().loadOlder(conversationId) : undefined}
         {...(phone && PHONE_MEASURES)}
       >
-        {(message) => <Row message={message} match={matchOf(message, matches)} Bubble={Bubble} entrances={entrances} />}
+        {renderMessageItem}
       </MessageScroller>
       <NewMessageAnnouncer conversationId={conversationId} />
     </>

@@ -1,9 +1,11 @@
 import type { Root, RootContent } from 'mdast'
 import { loadOnce } from '@/core/once'
+import { readStored, writeStored } from '@/core/storage'
 import { markdownInlineTokens, markdownLineBreaks } from '@/core/text/markdown-plugins'
 import { splitCodeBlocks } from '@/core/text/tokens'
 import { isTangled } from './tangled'
 
+const GRAMMAR_CACHED_KEY = 'kovra.markdown.cached'
 const MAY_BE_MARKDOWN = /[\n\r\\`*_~[<&]|^\s|\s$|^[#>+-]|^\d+[.)]|:\/\/|www\.|\S@/i
 
 const paragraph = (value: string): RootContent => ({ type: 'paragraph', children: [{ type: 'text', value }] })
@@ -21,7 +23,13 @@ let markdownTree: ((text: string) => Root) | undefined
 /** The grammar weighs an eighth of all that it takes to chat, and loads with the first text that needs it. */
 export const loadGrammar = loadOnce(async () => {
   markdownTree = (await import('./grammar')).markdownTree
+  writeStored(GRAMMAR_CACHED_KEY, '1')
 })
+
+/** A device that has fetched it once has it for nothing, and need not wait for that text. */
+export function loadCachedGrammar(): void {
+  if (readStored(GRAMMAR_CACHED_KEY)) loadGrammar().catch(() => {})
+}
 
 export const lacksGrammar = (text: string) => !markdownTree && MAY_BE_MARKDOWN.test(text)
 
