@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ApiConversation } from '@/core/api/conversations'
 import { companies, conversations, employees, people } from '../../server/testing'
-import { goOffline, loadPage, ME, otherDevice, type Page, server, until } from './client'
+import { goOffline, loadPage, ME, otherDevice, type Page, server, storedMessages, until } from './client'
 
 const CHAT = conversations.care
 const ELSEWHERE = conversations.withAdmin
@@ -83,6 +83,26 @@ test('what changed during an outage, and on another device, is there afterwards'
     expect(whispers.list[0]?.id).toBe(conversations.privatePair)
   })
   await expectSameAsFreshLoad(page)
+})
+
+test.each([
+  ['stays open', false],
+  ['is opened again afterwards', true],
+])('an outage leaves no old message behind in a chat that %s', async (_, leaves) => {
+  const chat = conversations.empty
+  server.fill(chat, 300, (index) => ({ body: `old ${index}` }))
+  const page = await loadPage(chat)
+  for (const _older of [1, 2]) await page.useMessages.getState().loadOlder(chat)
+  if (leaves) await page.open(CHAT)
+  page.ws.close()
+  await otherDevice.post(`/messages/${page.heldMessages(chat)[0]?.id}/reactions`, { emoji: '🎯' })
+  server.say(chat, people.admin.id, 'missed')
+  const greeted = new Promise((resolve) => page.ws.on(resolve))
+  await page.ws.reconnect()
+  await greeted
+  if (leaves) await page.open(chat)
+  const stored = await storedMessages(chat, 241)
+  await until(() => expect(page.heldMessages(chat)).toEqual(stored.map(page.normalizeMessage)))
 })
 
 test('a chat that is selected behind another page stays unread', async () => {

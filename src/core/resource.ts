@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { EventType } from './api/events'
+import { isDocumentHidden } from './device/attention'
 import { errorMessage } from './errors'
 import { rememberContext, useSession } from './session/session'
 import { onEvent } from './transport/events'
@@ -21,8 +22,6 @@ interface ResourceOptions {
   /** Loads again at once when this changes; unlike a new key, it keeps what is shown meanwhile. */
   revision?: string | number
 }
-
-export const isDocumentHidden = () => document.visibilityState === 'hidden'
 
 /**
  * Loads what `key` names (`null`: nothing yet) and keeps it fresh on the listed events, at a calm pace

@@ -3,13 +3,14 @@ import { extendedApi } from '@/core/api'
 import type { Budget } from '@/core/api/budgets'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
+import { askConfirmation } from '@/ui/layers/prompts'
 
 export function useBudgetDelete({ id, label }: Budget, onDone: () => void) {
   const t = useTranslate()
   const [err, setErr] = useState<string | null>(null)
 
   async function remove(): Promise<void> {
-    if (!window.confirm(t('bdg.deleteConfirm', { label }))) return
+    if (!(await askConfirmation({ message: t('bdg.deleteConfirm', { label }), destructive: true }))) return
     setErr(null)
     try {
       await extendedApi.deleteBudget(id)

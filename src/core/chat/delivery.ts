@@ -2,7 +2,8 @@
 // 1. A message is one bubble, under one key, however its echo and its answer cross, repeat or get lost.
 // 2. It reaches the server once: every attempt carries the same client id.
 // 3. A conversation's messages reach the server in the order written. One travels at a time, and none passes an
-//    unconfirmed one: those go again first, with the next message, a retry or a new connection.
+//    unconfirmed one: those go again first, with the next message, a retry or a new connection. Until then the
+//    oldest is offered again now and then, under its mark, so that none waits for ever on a live connection.
 // 4. Its mark is honest: "failed" only when the server refused it, "unconfirmed" when nobody knows, none once
 //    the server has it. A refused message holds nothing up and goes again only when the person asks.
 // 5. It is on the device from the moment it is written until the server has it or the person dismisses it,
@@ -11,29 +12,32 @@
 // 7. After an outage the list has no gap, and what was on screen keeps its identity.
 import { api } from '../api'
 import type { Attachment } from '../api/uploads'
+import { BackoffPoller } from '../backoff-poller'
 import { withItem } from '../collections'
+import { once } from '../once'
 import { newClientRequestId } from '../request-key'
-import { getUserId, rememberContext } from '../session/session'
+import { getUserId, rememberContext, runIfContextUnchanged } from '../session/session'
 import { changeMessages, followMessageEvents, heldMessages, useMessages } from '../stores/messages'
-import type { MessagesData } from '../stores/messages-state'
-import { once } from '../stores/sync'
 import { stripInvisible } from '../text/invisible'
 import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
 import { onEvent } from '../transport/events'
 import { messageAttachments, toAttachmentList } from './attachments'
 import { type DeliveryOutcome, logDelivery } from './delivery-log'
 import { type Message, normalizeMessage } from './message'
-import { findHeld, NO_MESSAGES, placeMessage, removeMessage, undeliveredOf } from './message-list'
-import { optimisticCopy, quoteOf, readOutbox, updateOutbox } from './outbox'
+import { findHeld, placeMessage, removeMessage, undeliveredOf } from './message-list'
+import { mirrorToOutbox, optimisticCopy, quoteOf, readOutbox } from './outbox'
 
 /** A connection that died silently gives neither an answer nor an error. */
 export const SEND_TIMEOUT_MS = 15_000
+
+export const RESEND_DELAYS_MS = [10_000, 30_000, 60_000]
 
 export type SendResult = DeliveryOutcome | 'empty'
 
 export const newClientMessageId = () => `temp-${newClientRequestId()}`
 export const isDefinitiveSendFailure = isDefinitiveFailure
 
+const heldConversations = () => Object.keys(useMessages.getState().byConvo)
 const copiesOf = (conversationId: string) => undeliveredOf(heldMessages(conversationId))
 
 function mark(conversationId: string, state: 'pending' | 'failed' | 'unconfirmed', which: (copy: Message) => unknown) {
@@ -73,28 +77,35 @@ function findOriginal(conversationId: string, quotedId: string | undefined): Mes
   return quotedId ? heldMessages(conversationId).findLast(isOriginal) : undefined
 }
 
-async function attempt(copy: Message): Promise<void> {
+async function post(copy: Message): Promise<void> {
   const { conversationId, id, body } = copy
   const quotedMessageId = findOriginal(conversationId, copy.quotedMessageId)?.id ?? copy.quotedMessageId
+  await runIfContextUnchanged(
+    () => api.sendMessage(conversationId, body, messageAttachments(copy), quotedMessageId, id),
+    (answer) => confirm(copy, normalizeMessage({ ...copy, at: undefined, ...answer })),
+  )
+}
+
+function noteFailure(copy: Message, error: unknown): void {
+  const refused = isDefinitiveSendFailure(error)
+  console.warn('[messages] send failed', error)
+  logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
+  if (refused) {
+    mark(copy.conversationId, 'failed', (each) => each.id === copy.id)
+  } else {
+    mark(copy.conversationId, 'unconfirmed', (each) => each.pending)
+    resender.start()
+  }
+}
+
+async function attempt(copy: Message): Promise<void> {
   const isSameContext = rememberContext()
   let isOpen = true
 
-  function giveUp(error: unknown) {
-    if (!isOpen || !isSameContext()) return
-    const refused = isDefinitiveSendFailure(error)
-    console.warn('[messages] send failed', error)
-    logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
-    if (refused) mark(conversationId, 'failed', (each) => each.id === id)
-    else mark(conversationId, 'unconfirmed', (each) => each.pending)
-  }
+  const giveUp = (error: unknown) => isOpen && isSameContext() && noteFailure(copy, error)
 
   const timer = setTimeout(() => giveUp(new Error('No answer')), SEND_TIMEOUT_MS)
-  api
-    .sendMessage(conversationId, body, messageAttachments(copy), quotedMessageId, id)
-    .then((answer) => {
-      if (isSameContext()) confirm(copy, normalizeMessage({ ...copy, at: undefined, ...answer }))
-    })
-    .catch(giveUp)
+  post(copy).catch(giveUp)
   await outcomeOf(copy)
   isOpen = false
   clearTimeout(timer)
@@ -111,6 +122,27 @@ async function sendWaiting(conversationId: string): Promise<void> {
   for (let copy = next(); copy; copy = next()) await attempt(copy)
   if (isSameContext()) sending.delete(conversationId)
 }
+
+/** Once the server has said yes or no to this one, those behind it follow. */
+async function offerAgain(copy: Message): Promise<void> {
+  const isSameContext = rememberContext()
+  try {
+    await post(copy)
+  } catch (error) {
+    if (!isSameContext() || !isDefinitiveSendFailure(error)) return
+    noteFailure(copy, error)
+  }
+  if (isSameContext()) await sendWaiting(copy.conversationId)
+}
+
+const resender = BackoffPoller({
+  delays: RESEND_DELAYS_MS,
+  async run() {
+    const oldest = heldConversations().flatMap((id) => copiesOf(id).find((copy) => copy.unconfirmed) ?? [])
+    for (const copy of oldest) void offerAgain(copy)
+    return oldest.length ? 'continue' : 'stop'
+  },
+})
 
 async function deliver(copy: Message): Promise<DeliveryOutcome> {
   const outcome = outcomeOf(copy)
@@ -162,21 +194,8 @@ export function removeLocalMessage(conversationId: string, messageId: string): v
   changeMessages(conversationId, (list) => removeMessage(list, messageId))
 }
 
-/** A list that goes as a whole, with its company, leaves its copies on the device. */
-function mirrorToOutbox({ byConvo }: MessagesData, previous: MessagesData): void {
-  if (byConvo === previous.byConvo) return
-  for (const [conversationId, list] of Object.entries(byConvo)) {
-    const listBefore = previous.byConvo[conversationId] ?? NO_MESSAGES
-    if (list === listBefore) continue
-    const [now, before] = [undeliveredOf(list), undeliveredOf(listBefore)]
-    const changed = now.filter((copy) => !before.includes(copy))
-    const gone = before.filter(({ id }) => !now.some((copy) => copy.id === id))
-    if (changed.length || gone.length) updateOutbox(changed, gone)
-  }
-}
-
 function sendAllWaiting(): void {
-  for (const conversationId of Object.keys(useMessages.getState().byConvo)) void sendWaiting(conversationId)
+  for (const conversationId of heldConversations()) void sendWaiting(conversationId)
 }
 
 const followDeliveries = once(() => {

@@ -4,8 +4,10 @@ import { cutText } from '../format/excerpts'
 import { fieldsOf, isString, parseJsonRecord, readList, stringOrNull } from '../rules/values'
 import { personalStorage } from '../session/personal-storage'
 import { getActiveCompanyId, getUserId } from '../session/session'
+import type { MessagesData } from '../stores/messages-state'
 import { messageAttachments, parseStoredAttachments, sendableAttachment } from './attachments'
 import { clockTime, type Message, OPTIMISTIC_SEQUENCE } from './message'
+import { NO_MESSAGES, undeliveredOf } from './message-list'
 
 export const OUTBOX_STORAGE_KEY = 'kovra.outbox'
 const QUOTED_CHARS = 240
@@ -91,9 +93,22 @@ export function readOutbox(authorId: string): Message[] {
 }
 
 /** Touches these messages only: other windows and other companies keep theirs in the same place. */
-export function updateOutbox(changed: Message[], gone: Message[]): void {
+function updateOutbox(changed: Message[], gone: Message[]): void {
   const entries = new Map(readEntries().map((entry) => [entry.clientId, entry]))
   for (const copy of gone) entries.delete(copy.id)
   for (const copy of changed) entries.set(copy.id, entryOf(copy))
   storage.write(getUserId(), entries.size ? JSON.stringify({ messages: [...entries.values()] }) : null)
+}
+
+/** A list that goes as a whole, with its company, leaves its copies on the device. */
+export function mirrorToOutbox({ byConvo }: MessagesData, previous: MessagesData): void {
+  if (byConvo === previous.byConvo) return
+  for (const [conversationId, list] of Object.entries(byConvo)) {
+    const listBefore = previous.byConvo[conversationId] ?? NO_MESSAGES
+    if (list === listBefore) continue
+    const [now, before] = [undeliveredOf(list), undeliveredOf(listBefore)]
+    const changed = now.filter((copy) => !before.includes(copy))
+    const gone = before.filter(({ id }) => !now.some((copy) => copy.id === id))
+    if (changed.length || gone.length) updateOutbox(changed, gone)
+  }
 }

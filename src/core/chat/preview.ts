@@ -1,5 +1,6 @@
 import { cutText } from '../format/excerpts'
 import { translate as t, translateBase } from '../i18n'
+import { urlHost } from '../rules/addresses'
 import { liveCallPreview } from '../rules/live-call'
 import { reviewNoticeSummary, walletNoticePreview } from '../rules/notices'
 import {
@@ -17,14 +18,6 @@ import { messageAttachments } from './attachments'
 import type { MessageSource } from './message'
 
 type NameOf = (participantId: string) => string | undefined
-
-function hostOf(origin: unknown): string {
-  try {
-    return new URL(stringOrEmpty(origin)).host
-  } catch {
-    return stringOrEmpty(origin)
-  }
-}
 
 function noticePreview(body: UnknownRecord, createdAt?: string): string | null {
   if (body.noticeKind === 'knowledge_consent') return trimmedOrNull(body.text)
@@ -55,9 +48,9 @@ export function systemRowPreview(bodyText: string, nameOf: NameOf, createdAt?: s
     case 'calendar_event':
       return t('calendarNotice.preview', { title: trimmedOrNull(body.title) ?? t('calendarNotice.untitled') })
     case 'web_login':
-      return t('webLogin.previewCard', { host: hostOf(body.origin) })
+      return t('webLogin.previewCard', { host: urlHost(stringOrEmpty(body.origin)) })
     case 'web_login_done':
-      return t('webLogin.previewDone', { host: hostOf(body.origin) })
+      return t('webLogin.previewDone', { host: urlHost(stringOrEmpty(body.origin)) })
     case 'live_call':
       return liveCallPreview(bodyText, t)
     case 'notice':

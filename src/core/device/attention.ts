@@ -15,6 +15,9 @@ export function computeAttention(
   return visibility !== 'hidden' && (desktop ? windowFocused : documentFocused)
 }
 
+export const isDocumentHidden = () => globalThis.document?.visibilityState === 'hidden'
+export const isPageVisible = () => !isDocumentHidden()
+
 export function isAttentive(): boolean {
   const page: Document | undefined = globalThis.document
   return !page || computeAttention(page.visibilityState, IS_DESKTOP_SHELL, nativeFocus, page.hasFocus?.())

@@ -20,9 +20,9 @@ export function formatBytes(bytes: number | null | undefined): string | null {
 /** Kilobytes at most. */
 export const formatFileSize = (bytes: number) => (bytes < KIB ? `${bytes} B` : `${(bytes / KIB).toFixed(1)} KB`)
 
-/** E-mail attachments: megabytes at most. */
 export const formatWholeKilobytes = (bytes: number) => `${Math.round(bytes / KIB)}KB`
 
+/** E-mail attachments: megabytes at most. */
 export const formatBytesShort = (bytes: number) =>
   bytes < MIB ? formatFileSize(bytes) : `${(bytes / MIB).toFixed(1)} MB`
 

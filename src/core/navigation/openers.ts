@@ -1,7 +1,8 @@
 // Any screen may go anywhere by these: each selects the thing in the store that owns it, then opens its page.
 import { api } from '../api'
+import { otherMemberId } from '../chat/participant'
 import { errorMessage } from '../errors'
-import { rememberContext } from '../session/session'
+import { getUserId, rememberContext } from '../session/session'
 import { useApp } from '../stores/app'
 import { useBoards } from '../stores/boards'
 import { useConversations } from '../stores/conversations'
@@ -19,7 +20,7 @@ export function openConversation(conversationId: string, messageId?: string | nu
 /** The direct conversation with this person, made and listed first if there is none. A failure reaches the caller. */
 export async function directConversationWith(personId: string): Promise<string> {
   const { list, reload } = useConversations.getState()
-  const listed = list.find((row) => row.kind === 'direct' && row.members.includes(personId))
+  const listed = list.find((row) => row.kind === 'direct' && otherMemberId(row.members, getUserId()) === personId)
   if (listed) return listed.id
   const { id } = await api.openDirect(personId)
   await reload()

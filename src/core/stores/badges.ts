@@ -23,7 +23,7 @@ export function refreshApprovalBadges(): void {
 /** `null` until the first answer. */
 export function useTodoBadge(): number | null {
   const { data, reload } = useResource('todo:badge', extendedApi.todoCount, {
-    refreshOn: TODO_REFRESH_EVENTS,
+    refreshOn: [...TODO_REFRESH_EVENTS, 'hello'],
     minIntervalMs: TODO_BADGE_INTERVAL_MS,
   })
   useEffect(() => registerTodoBadgeReload(reload), [reload])
@@ -33,7 +33,7 @@ export function useTodoBadge(): number | null {
 /** `null` until the first answer. */
 export function useApprovalsBadge(): number | null {
   const { data, reload } = useResource('approvals:badge', () => extendedApi.approvals('pending', 1), {
-    refreshOn: APPROVALS_REFRESH_EVENTS,
+    refreshOn: [...APPROVALS_REFRESH_EVENTS, 'hello'],
   })
   useEffect(() => approvalBadgeReloaders.on(reload), [reload])
   return data?.pending ?? null

@@ -3,6 +3,7 @@ import type { Iso } from '../api/common'
 import type { ApiComputer, ComputerRef, ComputerStatus, DetectedEngine, EngineDefaults } from '../api/computers'
 import { errorMessage } from '../errors'
 import { translate } from '../i18n'
+import { once } from '../once'
 import { lookUp } from '../rules/values'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
@@ -93,12 +94,7 @@ export function loadComputers(): Promise<void> {
 
 onContextChange(() => useComputers.setState(EMPTY))
 
-let listening = false
-
-export function startComputersSync(): void {
-  void useComputers.getState().load()
-  if (listening) return
-  listening = true
+const followComputers = once(() => {
   onEvent('hello', loadComputers)
   onEvent('computers.status', ({ computerId, status }) => {
     const { byId, applyStatus } = useComputers.getState()
@@ -106,4 +102,9 @@ export function startComputersSync(): void {
     if (status === 'online' || !byId[computerId] || loader.isRunning()) void loadComputers()
     else applyStatus(computerId, status)
   })
+})
+
+export function startComputersSync(): void {
+  followComputers()
+  void useComputers.getState().load()
 }

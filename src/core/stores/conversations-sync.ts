@@ -5,6 +5,7 @@ import { keepIfSame } from '../collections'
 import { isConversationInView, onAttentionChange, useIsAttentive } from '../device/attention'
 import { MINUTE_MS } from '../format/time'
 import { useLocale } from '../i18n'
+import { once } from '../once'
 import { applyLiveCallUpdate } from '../rules/live-call'
 import { onEvent } from '../transport/events'
 import { isLookingAt, useApp } from './app'
@@ -17,7 +18,6 @@ import {
 } from './conversations'
 import { followMessageEvents, useMessages } from './messages'
 import { type Participants, useParticipants } from './participants'
-import { once } from './sync'
 
 const REAPPEAR_DELAY_MS = 300
 

@@ -13,9 +13,8 @@ import { parseLiveCallMessage } from '../rules/live-call'
 import { getUserId, onContextChange, rememberContext, runIfContextUnchanged } from '../session/session'
 import { createStore } from '../store'
 import { isLookingAt, useApp } from './app'
-import { createLoader } from './loading'
+import { coalesced, createLoader } from './loading'
 import { heldMessages, useMessages } from './messages'
-import { coalesced, createReplay } from './sync'
 
 export interface Conversations {
   list: Conversation[]
@@ -33,11 +32,10 @@ export interface Conversations {
 
 const NOTHING_LISTED = { list: [], loaded: false, loadError: null, includeArchived: false }
 
-const loader = createLoader()
-const replay = createReplay<Conversation[]>()
+const loader = createLoader<Conversation[]>()
 
 function announce(change: (list: Conversation[]) => Conversation[]): void {
-  replay.note(change)
+  loader.note(change)
   useConversations.setState((state) => ({ list: change(state.list) }))
 }
 
@@ -123,8 +121,8 @@ export function markConversationRead(conversationId: string): void {
 export function loadConversationList(label: 'load' | 'reload'): Promise<void> {
   useConversations.setState({ loadError: null })
   return loader.run({
-    request: () => replay.during(() => api.getConversations(useConversations.getState().includeArchived)),
-    onAnswer({ answer, catchUp }) {
+    request: () => api.getConversations(useConversations.getState().includeArchived),
+    onAnswer(answer, catchUp) {
       const held = new Map(useConversations.getState().list.map((row) => [row.id, row]))
       const list = catchUp(answer.map(normalizeConversation)).map((row) => keepIfSame(held.get(row.id), row))
       useConversations.setState((state) => ({ list: keepIfSame(state.list, list), loaded: true, loadError: null }))

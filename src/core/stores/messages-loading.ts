@@ -24,13 +24,19 @@ const RELOAD_RETRY_MS = 3000
 
 interface Page {
   size: number
+  /** The sequence of its oldest message. */
+  from: number
   /** Folds the page into the list as it is by now. */
   mergeInto: ListChange
 }
 
 async function pageOf(conversationId: string, load: () => Promise<ApiMessage[]>): Promise<Page> {
   const { answer, catchUp } = await pageReplay.during(load, conversationId)
-  return { size: answer.length, mergeInto: (list) => catchUp(mergeMessages(list, answer.map(normalizeMessage))) }
+  return {
+    size: answer.length,
+    from: answer[0]?.sequence ?? 0,
+    mergeInto: (list) => catchUp(mergeMessages(list, answer.map(normalizeMessage))),
+  }
 }
 
 const isSelected = (conversationId: string) => useApp.getState().selectedConversationId === conversationId
@@ -50,20 +56,41 @@ function withPage(state: MessagesState, id: string, page: Page): MessagesState {
 
 export function messageLoading(set: SetMessages, get: () => MessagesState): MessageLoading {
   const held = (id: string) => selectStoredMessages(get(), id)
-  const mark = (flag: 'loading' | 'loadingOlder' | 'loaded', id: string, on: boolean) =>
+  const mark = (flag: 'loading' | 'loadingOlder' | 'loaded' | 'outdated', id: string, on: boolean) =>
     set((state) => ({ [flag]: withMember(state[flag], id, on) }))
 
-  const fetchLatest = (id: string) =>
-    runIfContextUnchanged(
-      () => pageOf(id, () => fetchLatestMessages(id, held(id))),
-      (page) =>
-        set((state) => ({
-          ...withPage(state, id, page),
-          loaded: withMember(state.loaded, id, true),
-          errors: withEntry(state.errors, id, undefined),
-          firstItemIndex: withEntry(state.firstItemIndex, id, state.firstItemIndex[id] ?? FIRST_ITEM_INDEX_BASE),
-        })),
-    )
+  /** Page by page behind the scenes, so that the newest messages need not wait for it. It adds none. */
+  async function rereadHeld(id: string, below: number, isSameContext: () => boolean) {
+    const oldest = () => oldestSequence(held(id)) ?? Number.POSITIVE_INFINITY
+    for (let before = below; isSameContext() && before > oldest(); before -= MESSAGE_PAGE_SIZE) {
+      const page = await pageOf(id, async () =>
+        (await fetchPage(id, before)).filter((each) => each.sequence >= oldest()),
+      )
+      if (isSameContext()) set((state) => withList(state, id, page.mergeInto))
+    }
+  }
+
+  async function fetchLatest(id: string) {
+    const isSameContext = rememberContext()
+    const wasOutdated = get().outdated.has(id)
+    function stayOutdated(error: unknown): never {
+      if (wasOutdated && isSameContext()) mark('outdated', id, true)
+      throw error
+    }
+    mark('outdated', id, false)
+    const page = await pageOf(id, () => fetchLatestMessages(id, held(id))).catch(stayOutdated)
+    if (!isSameContext()) return
+    set((state) => ({
+      ...withPage(state, id, page),
+      loaded: withMember(state.loaded, id, true),
+      errors: withEntry(state.errors, id, undefined),
+      firstItemIndex: withEntry(state.firstItemIndex, id, state.firstItemIndex[id] ?? FIRST_ITEM_INDEX_BASE),
+    }))
+    if (!wasOutdated) return
+    rereadHeld(id, page.from, isSameContext)
+      .catch(stayOutdated)
+      .catch((error) => reloadLater(id, error, isSameContext))
+  }
 
   function showFailure(id: string, error: unknown) {
     const text = error instanceof Error ? error.message : translate('chat.loadFailedUnknown')
@@ -83,7 +110,9 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
   const retries = new Map<string, ReturnType<typeof setTimeout>>()
 
   /** A reload that fails may leave a gap: it is closed soon while the chat is open, else when it is opened next. */
-  function reloadLater(id: string, isSameContext: () => boolean) {
+  function reloadLater(id: string, error: unknown, isSameContext: () => boolean) {
+    console.warn('[messages] reload failed', error)
+    if (isDefinitiveFailure(error)) return
     function retry() {
       if (isSameContext() && isSelected(id)) void get().reloadConversation(id)
       else if (isSameContext()) mark('loaded', id, false)
@@ -107,10 +136,7 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
 
     async reloadConversation(id) {
       const isSameContext = rememberContext()
-      await fetchLatest(id).catch((error) => {
-        console.warn('[messages] reload failed', error)
-        if (!isDefinitiveFailure(error)) reloadLater(id, isSameContext)
-      })
+      await fetchLatest(id).catch((error) => reloadLater(id, error, isSameContext))
     },
 
     async loadOlder(id) {

@@ -2,7 +2,7 @@ import type { RealtimeEvent } from '../api/events'
 import type { Message } from '../chat/message'
 import { NO_MESSAGES } from '../chat/message-list'
 import { withEntry } from '../collections'
-import { createReplay } from './sync'
+import { createReplay } from './loading'
 
 export interface StreamedText {
   conversationId: string
@@ -22,6 +22,8 @@ export interface MessagesData {
   loaded: ReadonlySet<string>
   loading: ReadonlySet<string>
   loadingOlder: ReadonlySet<string>
+  /** Held through an outage: any of their messages may have missed a reaction, a vote or a new card. */
+  outdated: ReadonlySet<string>
   hasMoreOlder: Record<string, boolean>
   /** Falls by the number of messages that each older page adds. */
   firstItemIndex: Record<string, number>
@@ -54,6 +56,7 @@ export const NOTHING_HELD: MessagesData = {
   loaded: new Set(),
   loading: new Set(),
   loadingOlder: new Set(),
+  outdated: new Set(),
   hasMoreOlder: {},
   firstItemIndex: {},
   errors: {},

@@ -2,6 +2,7 @@ import type { RealtimeEvent } from '../api/events'
 import { clockTime, type Message } from '../chat/message'
 import { NO_MESSAGES } from '../chat/message-list'
 import { keepIfSame } from '../collections'
+import { once } from '../once'
 import { applyLiveCallUpdate, isLiveCallUpdatedEvent } from '../rules/live-call'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
@@ -18,7 +19,6 @@ import {
   selectStoredMessages,
   withList,
 } from './messages-state'
-import { once } from './sync'
 
 export { FIRST_ITEM_INDEX_BASE, selectStoredMessages, typingKey } from './messages-state'
 
@@ -93,13 +93,14 @@ function renameInQuotes({ participantId, name: authorName }: RealtimeEvent<'part
 /** No event is replayed after a reconnect: the open chat catches up now, the others when they are opened. */
 function catchUp(): void {
   const selectedId = useApp.getState().selectedConversationId
-  const { loaded, loading, reloadConversation } = useMessages.getState()
+  const { byConvo, loaded, loading, reloadConversation } = useMessages.getState()
   cancelTypingTimers()
   useMessages.setState({
     streaming: {},
     typing: {},
     typingActivity: {},
     loaded: new Set([...loaded].filter((id) => id === selectedId)),
+    outdated: new Set(Object.keys(byConvo)),
   })
   // A first load still on its way may have been answered before the outage.
   for (const id of new Set([selectedId, ...loading])) if (id) void reloadConversation(id)

@@ -8,11 +8,12 @@ import {
   type ParticipantsById,
 } from '../chat/participant'
 import { keepIfSame } from '../collections'
+import { isPageVisible } from '../device/attention'
+import { once } from '../once'
 import { getUserId, onContextChange, useSession } from '../session/session'
 import { createStore } from '../store'
 import { onEvent } from '../transport/events'
 import { createLoader } from './loading'
-import { createReplay, once } from './sync'
 
 export const PRESENCE_SWEEP_MS = 5000
 export const PARTICIPANTS_REFRESH_MS = 60_000
@@ -34,8 +35,7 @@ const directory = (...maps: ParticipantsById[]): ParticipantsById => Object.assi
 
 const NOBODY = { byId: directory(), loaded: false }
 
-const loader = createLoader()
-const replay = createReplay<ParticipantsById>()
+const loader = createLoader<ParticipantsById>()
 const now = () => new Date().toISOString()
 
 function withParticipant(byId: ParticipantsById, participant: Participant): ParticipantsById {
@@ -44,7 +44,7 @@ function withParticipant(byId: ParticipantsById, participant: Participant): Part
 }
 
 function announce(change: (byId: ParticipantsById) => ParticipantsById): void {
-  replay.note(change)
+  loader.note(change)
   useParticipants.setState((state) => ({ byId: change(state.byId) }))
 }
 
@@ -69,8 +69,8 @@ export const useParticipants = createStore<Participants>((set, get) => ({
 
   refresh: () =>
     loader.run({
-      request: () => replay.during(api.getParticipants),
-      onAnswer({ answer, catchUp }) {
+      request: api.getParticipants,
+      onAnswer(answer, catchUp) {
         const held = get().byId
         const fresh = directory(Object.fromEntries(answer.map((each) => [each.id, received(each, held[each.id])])))
         set({ byId: keepIfSame(held, catchUp(fresh)), loaded: true })
@@ -98,14 +98,14 @@ export const useParticipants = createStore<Participants>((set, get) => ({
 onContextChange(() => useParticipants.setState(NOBODY))
 
 function repeatWhileVisible(work: () => unknown, intervalMs: number): void {
-  setInterval(() => globalThis.document?.visibilityState !== 'hidden' && getUserId() && work(), intervalMs)
+  setInterval(() => isPageVisible() && getUserId() && work(), intervalMs)
 }
 
 const followParticipants = once(() => {
-  const { refresh, applyStatus, applyName, expireStaleStatuses } = useParticipants.getState()
+  const { refresh, applyStatus, applyName, applyAvatar, expireStaleStatuses } = useParticipants.getState()
   onEvent(['hello', 'participants.roster_changed'], refresh)
   onEvent('participants.status', (event) => applyStatus(event.participantId, event.status, event.statusUpdatedAt))
-  onEvent('participants.avatar', ({ participantId, avatarUrl }) => amend(participantId, { avatarUrl }))
+  onEvent('participants.avatar', ({ participantId, avatarUrl }) => applyAvatar(participantId, avatarUrl))
   onEvent('participants.renamed', ({ participantId, name, initial }) => {
     applyName(participantId, name, initial)
     if (participantId === getUserId()) useSession.getState().setUserName(name)

@@ -4,11 +4,11 @@ import type { ApiWhisperMessage, ApiWhisperThread } from '../api/whispers'
 import type { MessageSource } from '../chat/message'
 import { keepIfSame, withEntry } from '../collections'
 import { errorMessage } from '../errors'
+import { once } from '../once'
 import { onContextChange, useSession } from '../session/session'
 import { createStore } from '../store'
 import { onEvent } from '../transport/events'
-import { createLoader } from './loading'
-import { coalesced, createReplay, once } from './sync'
+import { coalesced, createLoader } from './loading'
 
 export type WhisperThread = ApiWhisperThread
 export type WhisperMessage = ApiWhisperMessage
@@ -31,8 +31,7 @@ export interface Whispers {
 const NO_MESSAGES: WhisperMessage[] = []
 const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false, loadError: null, errors: {} }
 
-const loader = createLoader()
-const replay = createReplay<WhisperMessage[]>()
+const loader = createLoader<WhisperMessage[]>()
 
 /** While the role isn't known the server decides. */
 export function canReadWhispers(): boolean {
@@ -68,8 +67,8 @@ export const useWhispers = createStore<Whispers>((set) => {
       setError()
       return loader.run({
         key: threadId,
-        request: () => replay.during(() => api.getWhisperMessages(threadId), threadId),
-        onAnswer: ({ answer, catchUp }) => set(({ byId }) => ({ byId: { ...byId, [threadId]: catchUp(answer) } })),
+        request: () => api.getWhisperMessages(threadId),
+        onAnswer: (answer, catchUp) => set(({ byId }) => ({ byId: { ...byId, [threadId]: catchUp(answer) } })),
         onFailure: (error) => setError(noteFailure('loadMessages', error)),
       })
     },
@@ -91,7 +90,7 @@ function hear({ conversationId: threadId, message }: RealtimeEvent<'message.new'
     messages.some(({ id }) => id === message.id)
       ? messages
       : [...messages, toWhisperMessage(message)].sort((a, b) => a.sequence - b.sequence)
-  replay.note(add, threadId)
+  loader.note(add, threadId)
   useWhispers.setState({ byId: { ...state.byId, [threadId]: add(selectWhisperMessages(state, threadId)) } })
 }
 

@@ -36,7 +36,7 @@ const TOKEN_PATTERN = new RegExp(
 /** Hands each match, and each stretch between matches that isn't empty, to its reader in text order. */
 function scan(text: string, pattern: RegExp, onMatch: (match: string) => void, onGap: (gap: string) => void): void {
   let position = 0
-  // Not `matchAll`: it copies the pattern for every stretch, and the one for emoji is 13,000 characters long.
+  // Not `matchAll`: it would copy the pattern for every stretch.
   pattern.lastIndex = 0
   for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
     if (match.index > position) onGap(text.slice(position, match.index))

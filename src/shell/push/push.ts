@@ -7,10 +7,10 @@ import { phonePlugin } from '@/core/device/bridge'
 import type { PushPermission, PushPlugin } from '@/core/device/phone-plugins'
 import { IS_ANDROID_APP, IS_NATIVE_APP } from '@/core/device/surface'
 import { errorMessage } from '@/core/errors'
+import { once } from '@/core/once'
 import { wantsPush } from '@/core/rules/preferences'
 import { getUserId } from '@/core/session/session'
 import { usePrefs } from '@/core/stores/prefs'
-import { once } from '@/core/stores/sync'
 import { handlePushTap } from './push-tap'
 
 export interface PushDiagnostics {

@@ -1,4 +1,5 @@
 import type { BoardCard, BoardSnapshot, BoardSummary, CardComment, CardLookup } from '../../api/boards'
+import { withEntry } from '../../collections'
 
 export interface BoardsData {
   list: BoardSummary[]
@@ -33,11 +34,6 @@ export const NO_BOARDS: BoardsData = {
 export type Change = (data: BoardsData) => Partial<BoardsData>
 export type SetBoards = (change: Partial<BoardsData> | Change) => void
 
-export const omit = <Value>(table: Record<string, Value>, key: string) => {
-  const { [key]: _, ...rest } = table
-  return rest
-}
-
 export const withSnapshot =
   (snapshot: BoardSnapshot): Change =>
   ({ snapshots, moves }) => {
@@ -58,13 +54,13 @@ export const withCardChanged = (boardId: string, cardId: string, changes: Partia
 
 export const withoutLookup =
   (cardId: string): Change =>
-  ({ cardLookups }) => ({ cardLookups: omit(cardLookups, cardId) })
+  ({ cardLookups }) => ({ cardLookups: withEntry(cardLookups, cardId, undefined) })
 
 export const withoutBoard =
   (boardId: string): Change =>
   ({ list, snapshots, cardLookups, selectedId }) => ({
     list: list.filter(({ id }) => id !== boardId),
-    snapshots: omit(snapshots, boardId),
+    snapshots: withEntry(snapshots, boardId, undefined),
     cardLookups: Object.fromEntries(Object.entries(cardLookups).filter(([, { board }]) => board.id !== boardId)),
     selectedId: selectedId === boardId ? null : selectedId,
   })

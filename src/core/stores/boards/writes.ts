@@ -1,12 +1,13 @@
 import { api } from '../../api'
 import type { CardChanges, CardInput, ColumnKind } from '../../api/boards'
+import { withEntry } from '../../collections'
 import { createOnce } from '../../request-key'
 import { positionAt } from '../../rules/boards'
 import { rememberContext } from '../../session/session'
 import { commit } from '../loading'
 import { toastCardMoveError } from '../status-toast'
 import type { BoardReads } from './reads'
-import { type BoardsData, omit, type SetBoards, withCardChanged, withCards, withoutBoard, withoutLookup } from './state'
+import { type BoardsData, type SetBoards, withCardChanged, withCards, withoutBoard, withoutLookup } from './state'
 
 /** Nothing changes before the server has agreed, except in a move. Failures reach the caller. */
 export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) {
@@ -35,7 +36,7 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
 
     const isSameContext = rememberContext()
     const move = { columnId, position: positionAt(cards, cardId, columnId, index) }
-    const endMove = () => get().moves[cardId] === move && set({ moves: omit(get().moves, cardId) })
+    const endMove = () => get().moves[cardId] === move && set({ moves: withEntry(get().moves, cardId, undefined) })
     set({ moves: { ...get().moves, [cardId]: move } })
     set(withCardChanged(boardId, cardId, move))
     try {

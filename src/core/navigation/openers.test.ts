@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useApp } from '../stores/app'
+import { useConversations } from '../stores/conversations'
+import { holdRequests } from '../stores/held-server.fixture'
+import { useBoardFocus } from './board-focus'
+import { useKovraNav } from './nav'
+import { openBoardCard, openConversation, openDirectChat } from './openers'
+
+const server = holdRequests()
+
+const row = (id: string, kind: string, ...members: string[]) => ({ id, kind, members, updatedAt: '2026-03-10T08:00Z' })
+const LISTED = [row('group', 'group', 'ann', 'cy'), row('with-bob', 'direct', 'ann', 'bob')]
+const shown = () => [useKovraNav.getState().page.name, useApp.getState().selectedConversationId]
+
+beforeEach(async () => {
+  void useConversations.getState().load()
+  await server.answer('GET /conversations', LISTED)
+})
+
+test('a listed direct chat opens without a request, and a message in it is jumped to', async () => {
+  await openDirectChat('bob')
+  expect([shown(), server.waiting()]).toEqual([['chat', 'with-bob'], []])
+  openConversation('with-bob', 'm7')
+  expect(useApp.getState()).toMatchObject({ view: 'conversations', pendingJumpMessageId: 'm7' })
+})
+
+test.each([
+  ['someone known only from a group', 'cy'],
+  ['oneself, who is in every direct chat', 'ann'],
+])('the chat with %s is made and listed before it opens', async (_, personId) => {
+  const opening = openDirectChat(personId)
+  await server.answer('POST /conversations/direct', { id: 'new' })
+  expect(shown()).toEqual(['dashboard', null])
+  await server.answer('GET /conversations', [...LISTED, row('new', 'direct', 'ann', personId)])
+  await opening
+  expect(shown()).toEqual(['chat', 'new'])
+})
+
+test('a card is brought into view once, and only by its own board', () => {
+  openBoardCard('board-a', 'card-1')
+  const { take } = useBoardFocus.getState()
+  expect([take('board-b'), take('board-a'), take('board-a')]).toEqual([null, 'card-1', null])
+  expect([useApp.getState().view, server.waiting()]).toEqual(['boards', ['GET /boards/board-a']])
+})
