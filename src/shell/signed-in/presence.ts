@@ -1,6 +1,7 @@
 // Tells the server whether the person is in front of the client, so that it knows when to push.
+
+import { isDocumentHidden } from '@/core/device/attention'
 import { IS_NATIVE_APP } from '@/core/device/surface'
-import { isDocumentHidden } from '@/core/resource'
 import { onEvent } from '@/core/transport/events'
 import { ws } from '@/core/transport/socket'
 
