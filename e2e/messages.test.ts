@@ -111,7 +111,7 @@ journey('the keyboard reaches reactions and Reply, also in a message without a c
   await page.getByRole('button', { name: 'Cancel reply' }).waitFor()
 })
 
-journey('a refused message says so, offers no reply, and can be sent again or dismissed', async ({ server, open }) => {
+journey('a refused message can be sent again or dismissed, and a late one says so', async ({ server, open }) => {
   const page = await openChat(open, TITLES.empty)
   const refusal = server.intercept('POST /conversations/:id/messages', { status: 400 })
   for (const text of ['Wanted', 'Regretted']) {
@@ -129,6 +129,10 @@ journey('a refused message says so, offers no reply, and can be sent again or di
   await row(page, 'Wanted').getByRole('button', { name: 'Try again' }).click()
   await row(page, 'Wanted').getByRole('button', { name: 'Reply to this message' }).waitFor()
   expect(await row(page, 'Regretted').count()).toBe(0)
+
+  await page.route('**/messages', () => {})
+  await page.getByRole('textbox', { name: 'Message', exact: true }).pressSequentially('Hanging\n')
+  await row(page, 'Hanging').getByText('Sending…').waitFor()
 })
 
 journey('a vote is cast and withdrawn, and a refused one keeps its choice', async ({ server, open }) => {
@@ -171,11 +175,11 @@ journey('only the owner sees the link to a private thread, and it opens theirs',
   expect(await other.getByText('between us').count()).toBe(0)
 })
 
-journey('an e-mail can be answered by e-mail, and its links get no preview', async ({ server, open }) => {
+journey('an e-mail names its sender, can be answered by e-mail, and gets no preview', async ({ server, open }) => {
   const email = { direction: 'in' as const, subject: 'Boxes', from: 'wu@paper.example' }
   server.say(empty, admin.id, 'See https://paper.example', { kind: 'email', email })
   const page = await openChat(open, TITLES.empty)
-  await row(page, 'See https').hover()
+  await row(page, 'from wu@paper.example · Boxes').hover()
   await page.getByRole('button', { name: 'Reply by email' }).click()
   await page.getByRole('button', { name: 'Send reply' }).waitFor()
   expect(server.requests.join()).not.toMatch('/og')

@@ -7,7 +7,7 @@ import { useApp } from '@/core/stores/app'
 import { canDock, useComputerPanel } from '@/core/stores/computer-panel'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
-import { IconChatDots, IconFolder } from '@/ui/icons'
+import { IconChatDots } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useReturnFocus } from '@/ui/layers/return-focus'
 import { type PaneWidth, usePaneWidth } from '@/ui/resize-handle'
@@ -18,7 +18,6 @@ import './chat-page.css'
 
 /** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
-  const t = useTranslate()
   const conversationId = useApp((app) => app.selectedConversationId)
   const wantsDock = useComputerPanel(({ session, presentation }) => session !== null && presentation === 'docked')
   const docked = useWindowSize(canDock) && wantsDock
@@ -36,13 +35,8 @@ export function ChatPage() {
       <div className="kv-talk">
         {docked && <DockedList key={conversationId} resize={listWidth} />}
         {conversationId && <AiSessions conversationId={conversationId} />}
-        <ChatPane />
+        <ChatPane onShowProject={panel ? undefined : project.show} />
         {conversationId && <Slot name="LiveMiniBar" props={{ conversationId }} />}
-        {!panel && project.show && (
-          <Button className="kv-panel-show" icon={<IconFolder />} onClick={project.show}>
-            {t('chatp.show')}
-          </Button>
-        )}
       </div>
       {panel && <div className="kv-chat-side">{panel.content}</div>}
     </div>

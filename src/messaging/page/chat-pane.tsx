@@ -1,6 +1,9 @@
 import { memo, useRef } from 'react'
+import { useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
+import { Button } from '@/ui/button'
+import { IconFolder } from '@/ui/icons'
 import { MessageComposer } from '../composer/message-composer'
 import { ComposerGates } from '../gates/composer-gates'
 import { PrivateDmNotice } from '../gates/private-dm-notice'
@@ -11,15 +14,23 @@ import { MessageList } from './message-list'
 import type { MessageScrollerHandle } from './scroller/message-scroller'
 import { useFind } from './use-find'
 
-export const ChatPane = memo(function ChatPane() {
+interface ChatPaneProps {
+  /** While the conversation has a project whose panel isn't shown. */
+  onShowProject?(): void
+}
+
+export const ChatPane = memo(function ChatPane(props: ChatPaneProps) {
   const id = useApp((app) => app.selectedConversationId)
   const isListed = useConversations(({ list }) => list.some((row) => row.id === id))
   return (
-    <div className="kv-sheet">{id && isListed ? <OpenChat key={id} conversationId={id} /> : <ChatEmptyState />}</div>
+    <div className="kv-sheet">
+      {id && isListed ? <OpenChat key={id} conversationId={id} {...props} /> : <ChatEmptyState />}
+    </div>
   )
 })
 
-function OpenChat({ conversationId }: { conversationId: string }) {
+function OpenChat({ conversationId, onShowProject }: ChatPaneProps & { conversationId: string }) {
+  const t = useTranslate()
   const scroller = useRef<MessageScrollerHandle>(null)
   const find = useFind(conversationId, scroller)
   return (
@@ -27,6 +38,13 @@ function OpenChat({ conversationId }: { conversationId: string }) {
       <ChatHeader conversationId={conversationId} searchOpen={find.open} onToggleSearch={find.toggle} />
       {find.open && <FindBar find={find} />}
       <MessageList ref={scroller} conversationId={conversationId} matches={find.matches} />
+      {onShowProject && (
+        <div className="kv-panel-show">
+          <Button size="small" icon={<IconFolder />} onClick={onShowProject}>
+            {t('chatp.show')}
+          </Button>
+        </div>
+      )}
       <PrivateDmNotice conversationId={conversationId} />
       <ComposerGates conversationId={conversationId}>
         <MessageComposer conversationId={conversationId} />

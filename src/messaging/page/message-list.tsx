@@ -63,7 +63,7 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
     <>
       <MessageScroller
         ref={scroller}
-        label={t('chat.composerAriaLabel')}
+        label={t('convo.searchMessages')}
         messages={messages}
         head={<HistoryHeader conversationId={conversationId} />}
         onReachTop={hasMore && knowsAuthors ? () => useMessages.getState().loadOlder(conversationId) : undefined}

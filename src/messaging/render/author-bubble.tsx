@@ -1,3 +1,4 @@
+import type { EmailHeader } from '@/core/api/messages'
 import { useChatLayout } from '@/core/chat/choices'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
@@ -6,7 +7,7 @@ import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { Avatar } from '@/ui/avatars/avatar'
 import { AiBadge, HumanBadge } from '@/ui/badge'
-import { IconReply } from '@/ui/icons'
+import { IconMail, IconReply } from '@/ui/icons'
 import { ActionTray } from './action-tray'
 import { DeliveryLine } from './delivery-line'
 import { isStored, isStuck } from './message-actions'
@@ -15,6 +16,7 @@ import { QuotedMessage } from './quoted-message'
 import { MessageReactions } from './reactions'
 import { type RiseProps, rising } from './rise'
 import { useVisited } from './row-focus'
+import { SentTime } from './sent-time'
 
 export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Message; author: Participant }) {
   const t = useBaseTranslate()
@@ -22,7 +24,7 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
   const sided = useChatLayout(({ layout }) => layout === 'bubble')
   // The tray stays once it has come, and with it any dialog that it opened.
   const { visited, ref } = useVisited()
-  const time = <time dateTime={msg.createdAt}>{msg.at}</time>
+  const time = <SentTime msg={msg} />
   const showInfo = own ? undefined : t('chat.showAuthorInfo', { name: author.name })
 
   return (
@@ -53,6 +55,7 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
             {!sided && time}
           </div>
         )}
+        {msg.email?.direction === 'in' && <MailOrigin {...msg.email} />}
         {msg.quotedMessageId && <QuotedMessage msg={msg} />}
         {sided ? (
           <div className="kv-msg-line">
@@ -70,6 +73,19 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
       </div>
       {visited && isStored(msg) && <ActionTray msg={msg} />}
     </div>
+  )
+}
+
+/** Incoming mail is posted in the name of whoever received it, and must not pass for their own words. */
+function MailOrigin({ from, subject }: EmailHeader) {
+  const t = useBaseTranslate()
+  return (
+    <p className="kv-mail-origin">
+      <IconMail />
+      <span>
+        {t('email.fromLabel')} <b>{from}</b> · {subject || t('email.noSubject')}
+      </span>
+    </p>
   )
 }
 

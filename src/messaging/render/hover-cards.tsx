@@ -79,6 +79,7 @@ export function ReactionNamesTooltip({
   ...hovering
 }: Hovering & { reaction: Reaction }) {
   const t = useTranslate()
+  const separator = useBaseTranslate()('msgview.typingSep')
   const locale = useLocaleCode()
   const me = useUserId()
   const byId = useParticipants((participants) => participants.byId)
@@ -88,7 +89,7 @@ export function ReactionNamesTooltip({
   if (!names.length) return null
   return (
     <HoverCard {...hovering} placement="top" gap={8} className="kv-hover-names">
-      <EmojiGlyph emoji={emoji} size={14} /> {names.join(', ')}
+      <EmojiGlyph emoji={emoji} size={14} /> {names.join(separator)}
     </HoverCard>
   )
 }

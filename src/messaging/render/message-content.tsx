@@ -36,9 +36,7 @@ export function MessageContent({ msg }: { msg: Message }) {
 
   return (
     <>
-      {hasText && (
-        <MarkdownBody className="kv-bubble" body={body} conversationId={conversationId} streaming={streaming} />
-      )}
+      {hasText && <MarkdownBody bubbles body={body} conversationId={conversationId} streaming={streaming} />}
       {previewUrl && <LinkPreviewCard key={previewUrl} url={previewUrl} />}
       {kind === 'poll' && <PollBubble msg={msg} />}
       {kind === 'tool' && <ToolCallChip msg={msg} />}

@@ -41,6 +41,12 @@ test.each([
   expect(drawn(body).querySelector('a, img, script')).toBeNull()
 })
 
+test('in a message, code stands between bubbles and never in one', () => {
+  const { container } = render(<MarkdownBody bubbles body={'One\n\n- two\n```\nx\n```\nThree'} />)
+  const pieces = [...container.querySelectorAll('.kv-markdown > *')].map(({ className }) => className)
+  expect(pieces).toEqual(['kv-bubble', 'kv-code', 'kv-bubble'])
+})
+
 test('references are plain text until chips are registered, and never chips inside code or links', async () => {
   const page = drawn('@lin #12 `#13` `doc_a1` `doc_a1 b` [#14](https://x.y)')
   expect(page.textContent).toBe('@lin #12 #13 doc_a1 doc_a1 b #14')

@@ -10,6 +10,25 @@ const recentBlocks = rememberRecent<RootContent[]>(200_000)
 
 const Block = memo(({ node, wet }: { node: RootContent; wet: boolean }) => drawNode(node, wet))
 
+const drawBlocks = (blocks: RootContent[], wet: boolean) =>
+  drawEach(blocks, wet, (node, wetBlock) => <Block node={node} wet={wetBlock} />)
+
+const isCode = ([first]: RootContent[]) => first?.type === 'code'
+
+/** Each code block by itself, and whatever lies between two of them together. */
+function runsOf(blocks: RootContent[]): RootContent[][] {
+  const runs: RootContent[][] = []
+  for (const block of blocks) {
+    const last = runs.at(-1)
+    if (last && !isCode(last) && !isCode([block])) last.push(block)
+    else runs.push([block])
+  }
+  return runs.length ? runs : [[]]
+}
+
+const drawRun = (run: RootContent[], wet: boolean) =>
+  isCode(run) ? drawBlocks(run, wet) : <div className="kv-bubble">{drawBlocks(run, wet)}</div>
+
 /** Until the grammar is there, and for good when it can't be fetched, the text is drawn plain. */
 function useLacksGrammar(body: string): boolean {
   const [, setArrived] = useState(false)
@@ -29,20 +48,19 @@ interface MarkdownBodyProps {
   conversationId?: string | null
   /** The text is still being written: only its last block is parsed again, and its newest words are wet ink. */
   streaming?: boolean
-  className?: string
+  /** As a message: running text stands in bubbles, and code between them, so that no card lies in a card. */
+  bubbles?: boolean
 }
 
-export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, className }: MarkdownBodyProps) => {
+export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, bubbles }: MarkdownBodyProps) => {
   const [parseGrowing] = useState(createGrowingParser)
   const plain = useLacksGrammar(body)
   const parse = streaming ? parseGrowing : (text: string) => recentBlocks(text, () => parseBlocks(text))
   const blocks = plain ? parsePlainBlocks(body) : parse(body)
   return (
     <MessageConversationContext value={conversationId}>
-      <div className={joinClassNames('kv-markdown', className)} data-unparsed={plain || undefined}>
-        {drawEach(blocks, streaming, (node, wet) => (
-          <Block node={node} wet={wet} />
-        ))}
+      <div className={joinClassNames('kv-markdown', bubbles && 'kv-bubbles')} data-unparsed={plain || undefined}>
+        {bubbles ? drawEach(runsOf(blocks), streaming, drawRun) : drawBlocks(blocks, streaming)}
       </div>
     </MessageConversationContext>
   )

@@ -134,22 +134,13 @@ function About({ conversation, members }: { conversation: Conversation; members:
   const humans = n === 1 ? `+ ${t('chat.youInHeader')}` : t('chat.humansCount', { n })
 
   return (
-    <>
-      <div className="kv-chat-about">
-        <span className="kv-cut">
-          {agentNames.join(', ') || '—'}
-          {n > 0 && ` · ${humans}`}
-        </span>
-        {!topic && !editing && (
-          <>
-            ·
-            <button type="button" title={t('chat.setTopic')} {...trigger}>
-              {t('chat.addTopic')}
-            </button>
-          </>
-        )}
-      </div>
-      {editing && (
+    <div className="kv-chat-about">
+      <span className="kv-cut">
+        {agentNames.join(t('msgview.typingSep')) || '—'}
+        {n > 0 && ` · ${humans}`}
+      </span>
+      ·
+      {editing ? (
         <InlineField
           aria-label={t('chat.setTopic')}
           placeholder={t('chat.topicPlaceholder')}
@@ -158,12 +149,17 @@ function About({ conversation, members }: { conversation: Conversation; members:
           onCommit={(text) => saveTopic(conversation, text)}
           onClose={onClose}
         />
-      )}
-      {topic && !editing && (
-        <button type="button" className="kv-chat-topic kv-cut" title={t('chat.editTopic')} {...trigger}>
-          {topic}
+      ) : (
+        <button
+          type="button"
+          className="kv-cut"
+          data-topic={topic ? '' : undefined}
+          title={t(topic ? 'chat.editTopic' : 'chat.setTopic')}
+          {...trigger}
+        >
+          {topic || t('chat.addTopic')}
         </button>
       )}
-    </>
+    </div>
   )
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useCallback, useState } from 'react'
 import { PROJECT_PANEL_AUTO_WIDTH, PROJECT_PANEL_KEY, storedProjectPanelMode } from '@/core/chat/choices'
 import { useWindowSize } from '@/core/device/window-size'
 import { hasSlot, Slot } from '@/core/registry'
@@ -49,14 +49,15 @@ export function useProjectPanel(conversationId: string | null, docked: boolean):
   const isWide = useWindowSize((width) => width >= PROJECT_PANEL_AUTO_WIDTH)
   const projectId = useConversations(({ list }) => list.find(({ id }) => id === conversationId)?.projectId)
 
-  const choose = (chosen: 'on' | 'off') => () => {
+  const choose = useCallback((chosen: 'on' | 'off') => {
     setMode(chosen)
     writeStored(PROJECT_PANEL_KEY, chosen)
-  }
+  }, [])
+  const show = useCallback(() => choose('on'), [choose])
 
   if (!projectId) return {}
-  if (mode === 'off' || (mode === 'auto' && (docked || !isWide))) return { show: choose('on') }
-  const hide = choose('off')
+  if (mode === 'off' || (mode === 'auto' && (docked || !isWide))) return { show }
+  const hide = () => choose('off')
   return {
     panel: { width: PROJECT, content: <ProjectChatPanel key={projectId} projectId={projectId} onClose={hide} /> },
   }

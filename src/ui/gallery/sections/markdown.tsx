@@ -54,7 +54,7 @@ function Streaming({ text }: { text: string }) {
     const timer = setInterval(() => setLength((written) => (written + 1) % (text.length + 20)), 90)
     return () => clearInterval(timer)
   }, [text])
-  return <MarkdownBody className="kv-bubble" body={text.slice(0, length)} streaming={length < text.length} />
+  return <MarkdownBody bubbles body={text.slice(0, length)} streaming={length < text.length} />
 }
 
 export function Section() {
@@ -67,7 +67,7 @@ export function Section() {
     <>
       {Object.entries({ MarkdownBody: sample(ENGLISH, CHINESE), ...BLOCKS }).map(([name, body]) => (
         <Specimen key={name} name={name}>
-          <MarkdownBody className="kv-bubble" body={body} />
+          <MarkdownBody bubbles body={body} />
         </Specimen>
       ))}
       <Specimen name="While it is being written">
