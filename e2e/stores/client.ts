@@ -10,6 +10,14 @@ export let server: TestServer
 /** The same person, on another device. */
 export let otherDevice: SignedIn
 
+/** A browser shrugs at the error of a socket that is closed while it opens; in Node it would end the run. */
+class PageSocket extends WebSocket {
+  constructor(address: string) {
+    super(address)
+    this.on('error', () => {})
+  }
+}
+
 const device = new Map<string, string>()
 let closePage = () => {}
 
@@ -18,7 +26,7 @@ beforeEach(async () => {
   otherDevice = await server.signIn(people.owner.email, companies.songjian)
   device.clear()
   vi.stubEnv('SERVER_ORIGIN', server.url)
-  vi.stubGlobal('WebSocket', WebSocket)
+  vi.stubGlobal('WebSocket', PageSocket)
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => device.get(key) ?? null,
     setItem: (key: string, value: string) => device.set(key, value),

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ApiConversation } from '@/core/api/conversations'
+import type { RealtimeEvent } from '@/core/api/events'
 import { companies, conversations, employees, people } from '../../server/testing'
 import { goOffline, loadPage, ME, otherDevice, type Page, server, storedMessages, until } from './client'
 
@@ -164,6 +165,32 @@ test('a burst of messages costs few requests, and fifty equal links one, even if
   const failing = server.intercept('GET /og', { status: 500 })
   await Promise.all(Array.from({ length: 50 }, () => page.fetchLinkPreview('https://example.com/a')))
   expect([await page.fetchLinkPreview('https://example.com/a'), failing.hits]).toEqual([null, 1])
+})
+
+test('a call’s card follows the call, in the chat and in the list, and adds nothing to what is unread', async () => {
+  const page = await loadPage(CHAT)
+  page.useApp.getState().setView('calendar')
+  const company = { companyId: companies.songjian, members: [ME] }
+  const card = (state: string) =>
+    JSON.stringify({ kind: 'live_call', liveCall: { id: 'call', state, connectedAt: 'x' } })
+  const last = (await storedMessages(CHAT)).at(-1)
+  const message = { id: 'card', conversationId: CHAT, authorId: people.admin.id, createdAt: new Date().toISOString() }
+  const about = { conversationId: CHAT, messageId: message.id }
+  const events: RealtimeEvent[] = [
+    {
+      type: 'message.new',
+      ...about,
+      message: { ...message, kind: 'system', body: card('active'), sequence: (last?.sequence ?? 0) + 1 },
+    },
+    { type: 'live_call.updated', ...about, body: 'no card' },
+    { type: 'live_call.updated', ...about, body: card('ended') },
+  ]
+  for (const event of events) server.write(() => server.app.hub.emit(company, event))
+  await until(() => expect(page.findConversation(CHAT)?.preview).toBe('Call · Ended'))
+  expect([page.heldMessages(CHAT).at(-1)?.body, page.findConversation(CHAT)?.unread]).toEqual([
+    card('ended'),
+    undefined,
+  ])
 })
 
 test('a thin record of someone who is added keeps their full one, and a busy light that is not renewed goes out', async () => {

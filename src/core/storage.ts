@@ -15,12 +15,3 @@ export function writeStored(key: string, value: string | null): void {
     else localStorage.setItem(key, value)
   } catch {}
 }
-
-/** What is stored under the key as JSON, unchecked; `undefined` when it is missing or damaged. */
-export function readStoredJson(key: string): unknown {
-  try {
-    return JSON.parse(readStored(key) ?? '')
-  } catch {
-    return undefined
-  }
-}

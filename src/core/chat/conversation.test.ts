@@ -1,9 +1,11 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import type { ApiConversation } from '../api/conversations'
 import { useLocale } from '../i18n'
 import { MUTE_PRESETS } from '../rules/mutes'
 import { useSession } from '../session/session'
 import { useParticipants } from '../stores/participants'
-import { listTimeLabel } from './conversation'
+import { listTimeLabel, normalizeConversation } from './conversation'
+import { CONVERSATION_FILTERS, conversationMatchesFilter } from './conversation-filters'
 import type { MessageSource } from './message'
 import { normalizeParticipant } from './participant'
 import { conversationPreview } from './preview'
@@ -59,4 +61,23 @@ test.each([
   ['convo.muteMonday', '2026-03-09T08:00', '2026-03-16T09:00'],
 ])('%s at %s ends at %s', (key, now, end) => {
   expect(MUTE_PRESETS.find((preset) => preset.key === key)?.until(new Date(now))).toEqual(new Date(end))
+})
+
+test.each<[Partial<ApiConversation>, string]>([
+  [{ members: ['ann'], unreadCount: 1 }, 'All Unread Humans'],
+  [{ members: ['ann', 'not-loaded'], unreadCount: 1, muted: true }, 'All Agents'],
+  [
+    { tag: 'human', members: ['not-loaded'], unreadCount: 1, muted: true, mutedUntil: '2001-01-01' },
+    'All Unread Humans',
+  ],
+  [
+    { kind: 'group', members: ['bot'], unreadCount: 1, projectId: 'p', projectStatus: 'archived' },
+    'All Groups project:p',
+  ],
+])('the filters that keep %j', (fields, kept) => {
+  const blank = { id: 'c', title: '', members: [], pinned: false, muted: false, unreadCount: 0, updatedAt: '' }
+  const row = normalizeConversation({ ...blank, kind: 'direct', ...fields })
+  const { byId } = useParticipants.getState()
+  const filters = [...CONVERSATION_FILTERS, 'project:p' as const]
+  expect(filters.filter((filter) => conversationMatchesFilter(row, filter, byId)).join(' ')).toBe(kept)
 })

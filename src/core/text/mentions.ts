@@ -1,3 +1,4 @@
+import { collapseWhitespace } from '../format/excerpts'
 import { lookUp } from '../rules/values'
 import { EMOTICON_SHORTCODE_PATTERN } from './emoticons'
 
@@ -21,3 +22,14 @@ export const plainPreviewText = (text: string) =>
     .replace(/\[@([^[\]]+)\]/g, '@$1')
     .replaceAll('**', '')
     .replace(/`([^`]+)`/g, '$1')
+
+/** A preview's heading may follow its author's name, so only a single "#" must begin a line. */
+const MARKS = /```(?:[\w+.#-]+$)?|^> ?|^# |(?<!\S)#{2,6} |^\|[ |:-]*$|~~/gm
+const LINK = /!?\[([^[\]]*)\]\([^()\s]*\)/g
+
+/**
+ * The beginning of a message as one line, for previews and quotations. Only marks go that can be nothing else:
+ * unlike `markdownExcerpt` it keeps code, "#12", "file_name" and the emoticon "(*)".
+ */
+export const plainLine = (text: string) =>
+  collapseWhitespace(plainPreviewText(text.replace(MARKS, '').replace(LINK, '$1')))

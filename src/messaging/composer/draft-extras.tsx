@@ -5,7 +5,7 @@ import { Slot } from '@/core/registry'
 import { useApp } from '@/core/stores/app'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames } from '@/core/text/mentions'
+import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
 import { IconButton, Spinner } from '@/ui/button'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { FieldError } from '@/ui/forms/form-field'
@@ -60,7 +60,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
     selectStoredMessages(state, conversationId).findLast(({ id }) => id === replyTo),
   )
   const name = target ? (byId[target.authorId]?.name ?? target.authorId) : '…'
-  const quote = target && cutText(mentionIdsToNames(target.body, byId), QUOTE_LENGTH).replaceAll('\n', ' ')
+  const quote = target && plainLine(cutText(mentionIdsToNames(target.body, byId), QUOTE_LENGTH))
 
   function cancel() {
     cancelReply()

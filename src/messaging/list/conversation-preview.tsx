@@ -1,6 +1,7 @@
 import type { Conversation } from '@/core/chat/conversation'
 import { typistName, useTypists } from '@/core/chat/typists'
 import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
+import { plainLine } from '@/core/text/mentions'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { TypingDots } from '@/ui/typing-dots'
 
@@ -21,7 +22,7 @@ export function ConversationPreview({ conversation }: { conversation: Pick<Conve
           {typingText(names, t)}
         </>
       ) : (
-        <EmoticonText body={conversation.preview} />
+        <EmoticonText body={plainLine(conversation.preview)} />
       )}
     </span>
   )

@@ -3,7 +3,7 @@ import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames } from '@/core/text/mentions'
+import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
 
 const QUOTE_CHARS = 140
 
@@ -28,7 +28,7 @@ function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['qu
   const text = useParticipants(({ byId }) => mentionIdsToNames(body, byId))
   return (
     <>
-      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : cutText(text, QUOTE_CHARS).replaceAll('\n', ' ')}
+      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainLine(cutText(text, QUOTE_CHARS))}
     </>
   )
 }

@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
-import { collapseWhitespace, cutText } from '@/core/format/excerpts'
+import { cutText } from '@/core/format/excerpts'
 import { formatCompactAge } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { selectWhisperMessages, useWhispers } from '@/core/stores/whispers'
+import { plainLine } from '@/core/text/mentions'
 import { GroupAvatar } from '@/ui/avatars/group-avatar'
 import { IconEye } from '@/ui/icons'
 import { EmptyState, LoadFailed } from '@/ui/states'
@@ -89,7 +90,7 @@ export function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const unopened = thread.msgCount > 0 ? thread.about || t('whispers.privateThread') : t('mwhisp.previewNone')
   return (
     <span className="kv-convo-text kv-cut">
-      {last ? collapseWhitespace(cutText(last.body, PREVIEW_LENGTH)) || '…' : unopened}
+      {last ? plainLine(cutText(last.body, PREVIEW_LENGTH)) || '…' : unopened}
     </span>
   )
 }
