@@ -1,4 +1,4 @@
-import type { AgentAccess } from '@/core/api/agent-access'
+import type { AgentAccessView } from '@/core/api/agent-access'
 import type { PrivateDmNotice } from '@/core/api/groups'
 import type { UsableAgents } from '@/core/api/participants'
 import { isManager, requireManager } from '../company/membership'
@@ -15,7 +15,7 @@ import { mayUse } from './scope'
 
 const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
 
-function accessTo({ db, member, user }: Call, employee: EmployeeRecord): AgentAccess {
+function accessTo({ db, member, user }: Call, employee: EmployeeRecord): AgentAccessView {
   const { id, name, scope, companyId } = employee
   const usable = mayUse(member, employee)
   const pending = db.approvals

@@ -2,7 +2,7 @@ import type { Iso, Named, NameOnly } from './common'
 import type { UsableAgents } from './participants'
 import { del, get, path, post } from './request'
 
-export interface AgentAccess {
+export interface AgentAccessView {
   enforced: boolean
   usable: boolean
   canRequest: boolean
@@ -29,7 +29,7 @@ const accessTo = (agentId: string) => path`/kovra/agent-access/${agentId}`
 
 export const agentAccessApi = {
   usableAgents: () => get<UsableAgents>('/kovra/usable-agents'),
-  agentAccess: (agentId: string) => get<AgentAccess>(accessTo(agentId)),
+  agentAccess: (agentId: string) => get<AgentAccessView>(accessTo(agentId)),
   requestAgentUse: (agentId: string, reason?: string) =>
     post(`${accessTo(agentId)}/requests`, { reason: reason || undefined }),
   agentGrants: (agentId: string) => get<AgentGrants>(`${accessTo(agentId)}/grants`),

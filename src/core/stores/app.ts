@@ -19,7 +19,7 @@ export type AppView =
   | 'me'
   | 'observability'
 
-export type MobileStack = 'list' | 'chat' | 'info'
+export type MobileStack = 'list' | 'chat' | 'info' | 'project'
 export type ComposeEmail = { mode: 'new' } | { mode: 'reply'; replyToMessageId: string }
 
 /** At most one of these is open. */

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { extendedApi } from '@/core/api'
-import type { AgentAccess } from '@/core/api/agent-access'
+import type { AgentAccessView } from '@/core/api/agent-access'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
@@ -12,7 +12,7 @@ import './gates.css'
 
 const REASON_MAX_LENGTH = 500
 
-export function AgentAccessNotice({ access, onChanged }: { access: AgentAccess; onChanged(): void }) {
+export function AgentAccessNotice({ access, onChanged }: { access: AgentAccessView; onChanged(): void }) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const { agent, pending, canRequest } = access

@@ -21,7 +21,7 @@ onContextChange(() => useGroupDialog.setState({ dialog: null }))
 
 export const openGroupDialog = (dialog: GroupDialog) => useGroupDialog.setState({ dialog })
 
-/** Draws whichever dialog `openGroupDialog` asked for. Each conversation list holds one. */
+/** Draws whichever dialog `openGroupDialog` asked for. It stands above both shells, so a resized window keeps it. */
 export function GroupDialogs() {
   const { dialog } = useGroupDialog()
   // A request may end after its dialog was closed, and must not close the next one.

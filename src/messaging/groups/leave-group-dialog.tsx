@@ -22,9 +22,15 @@ export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onCl
     </>
   )
   // Closing it in mid-request would leave a refusal no place to show.
-  const close = () => busy || onClose()
   return (
-    <ModalDialog title={t('convo.leaveTitle', { title: group.title })} width={440} onClose={close} footer={footer}>
+    <ModalDialog
+      title={t('convo.leaveTitle', { title: group.title })}
+      width={440}
+      held={busy}
+      closeDisabled={busy}
+      onClose={onClose}
+      footer={footer}
+    >
       <p className="kv-secondary">{t('convo.leaveWarning')}</p>
       {error && <FieldError>{error}</FieldError>}
     </ModalDialog>

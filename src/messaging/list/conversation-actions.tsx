@@ -1,5 +1,5 @@
 // What can be done with a conversation, defined once. A surface picks its actions from here, each under its own wording.
-import { type Conversation, isConversationMuted } from '@/core/chat/conversation'
+import { type Conversation, isArchivedGroup, isConversationMuted } from '@/core/chat/conversation'
 import { translateBase as t } from '@/core/i18n'
 import { MUTE_PRESETS } from '@/core/rules/mutes'
 import { getUserId } from '@/core/session/session'
@@ -96,7 +96,7 @@ const addToGroup: Definition = (row) => {
 }
 
 const addMembers: Definition = (group) => {
-  if (group.kind !== 'group') return
+  if (group.kind !== 'group' || isArchivedGroup(group)) return
   const onSelect = () => openGroupDialog({ kind: 'addMembers', group })
   return { label: t('convo.addMembers'), icon: <IconUserPlus />, onSelect }
 }
@@ -110,14 +110,7 @@ const LEAVE_KEYS = {
 } as const
 
 const leave: Definition = (row, surface) => {
-  const isOffered = {
-    menu: row.kind === 'group',
-    sheet: row.kind !== 'whisper',
-    swipe: row.kind !== 'whisper',
-    header: true,
-    details: true,
-  }
-  if (!isOffered[surface]) return
+  if (surface === 'menu' ? row.kind !== 'group' : row.kind === 'whisper') return
   const onSelect = () =>
     surface === 'menu' ? openGroupDialog({ kind: 'leave', group: row }) : askAndLeave(row, surface).catch(toastFailure)
   return { label: t(LEAVE_KEYS[surface]), icon: <IconLogOut />, destructive: true, onSelect }
@@ -138,10 +131,10 @@ const SURFACES: Record<ActionSurface, ActionName[]> = {
   sheet: ['createGroup', 'open', 'pin', 'mute', 'read', 'leave'],
   swipe: ['read', 'mute', 'pin', 'leave'],
   header: ['mute', 'leave'],
-  details: ['mute', 'leave'],
+  details: ['mute', 'addMembers', 'addToGroup', 'leave'],
 }
 
-/** In the language of this moment. The dialogs that some of them open need a `GroupDialogs` on the screen. */
+/** In the language of this moment. */
 export const conversationActions = (row: Conversation, surface: ActionSurface): ConversationAction[] =>
   SURFACES[surface].flatMap((name) => {
     const item = ACTIONS[name](row, surface)

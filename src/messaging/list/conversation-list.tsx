@@ -2,15 +2,13 @@ import { useEffect, useRef, useState } from 'react'
 import type { ConversationFilter } from '@/core/chat/conversation-filters'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useBaseTranslate } from '@/core/i18n'
-import { useApp } from '@/core/stores/app'
-import { IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
-import { IconChatDots, IconMail, IconPlus } from '@/ui/icons'
+import { IconChatDots } from '@/ui/icons'
 import { onDemand } from '@/ui/layers/on-demand'
 import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
-import { GroupDialogs, openGroupDialog } from '../groups/group-dialogs'
 import { ConversationRows } from './conversation-rows'
 import { FilterBar, useProjectsWithConversations } from './filter-bar'
+import { NewConversationButtons } from './new-conversation-buttons'
 import { useConversationSearch } from './use-conversation-search'
 import './conversation-list.css'
 
@@ -49,12 +47,7 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
           <IconChatDots size={18} className="kv-secondary" />
           {t('convo.title')}
         </h1>
-        <IconButton label={t('convo.newGroup')} onClick={() => openGroupDialog({ kind: 'create' })}>
-          <IconPlus />
-        </IconButton>
-        <IconButton label={t('convo.newEmail')} onClick={useApp.getState().openComposeNew}>
-          <IconMail />
-        </IconButton>
+        <NewConversationButtons />
       </header>
       <SearchField
         ref={field}
@@ -73,7 +66,6 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
         </>
       )}
       {resize && <ResizeHandle {...resize} />}
-      <GroupDialogs />
     </section>
   )
 }

@@ -1,29 +1,8 @@
 import { type KeyboardEvent, useId, useState } from 'react'
-import { api } from '@/core/api'
-import type { SearchResults } from '@/core/api/search'
 import { clamp } from '@/core/rules/values'
 import { useSearch } from '@/core/search'
-import { rememberContext } from '@/core/session/session'
-import { useApp } from '@/core/stores/app'
-import { useConversations } from '@/core/stores/conversations'
-import { toastUpstreamError } from '@/core/stores/status-toast'
 import { runKeyAction } from '@/ui/keyboard'
-
-type Target = { personId: string } | { conversationId: string }
-
-/** Where each result leads, in the order in which the results are drawn. */
-const targetsOf = ({ participants, rooms, groups, messages }: SearchResults): Target[] => [
-  ...participants.map(({ id }) => ({ personId: id })),
-  ...[...rooms, ...groups].map(({ id }) => ({ conversationId: id })),
-  ...messages.map(({ conversationId }) => ({ conversationId })),
-]
-
-async function conversationOf(target: Target): Promise<string> {
-  if ('conversationId' in target) return target.conversationId
-  const { id } = await api.openDirect(target.personId)
-  await useConversations.getState().reload()
-  return id
-}
+import { openSearchTarget, targetsOf } from './search-targets'
 
 export type SearchView = ReturnType<typeof useConversationSearch>['view']
 
@@ -38,21 +17,7 @@ export function useConversationSearch() {
   const selectedIndex = selection.results === results ? selection.index : 0
   const onSelect = (index: number) => setSelection({ results, index: clamp(index, 0, targets.length - 1) })
   const onClose = () => setText('')
-
-  async function onOpen(index: number) {
-    const target = targets[index]
-    if (!target) return
-    const isSameContext = rememberContext()
-    try {
-      const conversationId = await conversationOf(target)
-      if (!isSameContext()) return
-      onClose()
-      useApp.getState().selectConversation(conversationId)
-    } catch (error) {
-      console.warn('[search] openDirect failed', error)
-      toastUpstreamError(error)
-    }
-  }
+  const onOpen = (index: number) => openSearchTarget(targets[index], onClose)
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const next = () => onSelect(selectedIndex + 1)

@@ -36,7 +36,14 @@ export function DetailsMembers({ conversation: { id, title }, members, view }: D
         <DetailsStatTile value={agentCount} label={t('mobchat.statAgents')} />
         <DetailsStatTile value={members.length - agentCount} label={t('mobchat.statHumans')} />
       </ul>
-      {searchable && <SearchField label={t('mobchat.searchMembersPh')} value={search} onValueChange={setSearch} />}
+      {searchable && (
+        <SearchField
+          label={t('mobchat.searchMembersPh')}
+          clearLabel={t('mobchat.clearSearch')}
+          value={search}
+          onValueChange={setSearch}
+        />
+      )}
       <ul className="kv-phone-members">
         {found.map((member) => (
           <li key={member.id}>

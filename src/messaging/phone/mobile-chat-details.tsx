@@ -37,7 +37,8 @@ function Details({ conversation }: { conversation: Conversation }) {
   const other = kind === 'group' ? undefined : members.find((member) => member.id === otherId)
   const statusKey = lookUp(INFO_STATUS_KEYS, other?.status ?? 'avail')
   const { view, reload } = useGroupAdminView(id)
-  const [mute, leave] = conversationActions(conversation, 'details')
+  const actions = conversationActions(conversation, 'details')
+  const leave = actions.find(({ name }) => name === 'leave')
 
   return (
     <div className="kv-phone-page kv-scroll">
@@ -50,7 +51,9 @@ function Details({ conversation }: { conversation: Conversation }) {
           statusLabel={statusKey ? t(statusKey) : other.status}
         />
       )}
-      {mute && <ActionLine action={mute} />}
+      <div className="kv-phone-section">
+        {actions.map((action) => action !== leave && <ActionLine key={action.name} action={action} />)}
+      </div>
       {kind !== 'direct' && <DetailsMembers conversation={conversation} members={members} view={view} />}
       {other && (
         <ToolsAndBiography participant={other} toolsTitle={t('mobchat.tools')} aboutTitle={t('mobchat.about')} />

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { extendedApi } from '@/core/api'
 import type { ProjectOverview } from '@/core/api/projects'
 import { progressPercent } from '@/core/format/numbers'
@@ -18,8 +18,20 @@ import { openWork, ProjectWork } from './project-work'
 const TABS = ['detail', 'work', 'knowledge'] as const
 type Tab = (typeof TABS)[number]
 
-/** Beside a conversation that belongs to a project: what it is about, its open work and its documents. */
+/** The desktop's column beside a conversation that belongs to a project. */
 export function ProjectChatPanel({ projectId, onClose }: { projectId: string; onClose(): void }) {
+  const t = useTranslate()
+  return (
+    <ProjectPanel projectId={projectId}>
+      <IconButton label={t('chatp.hide')} onClick={onClose}>
+        <IconHidePanel size={18} />
+      </IconButton>
+    </ProjectPanel>
+  )
+}
+
+/** What a project is about, its open work and its documents. The children stand at the end of its head. */
+export function ProjectPanel({ projectId, children }: { projectId: string; children?: ReactNode }) {
   const t = useTranslate()
   const [tab, setTab] = useState<Tab>('work')
   const { data, error, reload } = useResource(
@@ -48,9 +60,7 @@ export function ProjectChatPanel({ projectId, onClose }: { projectId: string; on
         ) : (
           <span />
         )}
-        <IconButton label={t('chatp.hide')} onClick={onClose}>
-          <IconHidePanel size={18} />
-        </IconButton>
+        {children}
       </header>
       <Tabs<Tab>
         className="flex-none"

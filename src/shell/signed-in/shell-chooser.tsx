@@ -6,6 +6,7 @@ import { Slot } from '@/core/registry'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
 import { EmailComposer } from '@/messaging/email/email-composer'
+import { GroupDialogs } from '@/messaging/groups/group-dialogs'
 import { Button } from '@/ui/button'
 import { StatusToast } from '@/ui/layers/status-toast'
 import { WaitingPage } from '../entry/entry-page'
@@ -50,6 +51,7 @@ export function ShellChooser({ mobile }: { mobile: boolean }) {
       {mobile && <Slot name="MobileLiveCallOverlay" props={{}} />}
       {panelSession && <ComputerPanelHost session={panelSession} />}
       <EmailComposer />
+      <GroupDialogs />
       <StatusToast />
     </>
   )

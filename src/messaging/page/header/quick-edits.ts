@@ -2,6 +2,7 @@
 import { api } from '@/core/api'
 import type { Conversation } from '@/core/chat/conversation'
 import { changeConversation, useConversations } from '@/core/stores/conversations'
+import { toastFailure } from '@/core/stores/status-toast'
 
 async function edit<Field extends 'title' | 'topic' | 'pinned'>(
   conversation: Conversation,
@@ -15,6 +16,7 @@ async function edit<Field extends 'title' | 'topic' | 'pinned'>(
     await save()
   } catch (error) {
     console.warn(failure, error)
+    toastFailure(error)
     // What a colleague has set meanwhile stays.
     changeConversation(conversation.id, (row) =>
       row[field] === value ? { ...row, [field]: conversation[field] } : row,

@@ -1,0 +1,29 @@
+import type { SearchResults } from '@/core/api/search'
+import { directConversationWith } from '@/core/navigation/openers'
+import { rememberContext } from '@/core/session/session'
+import { useApp } from '@/core/stores/app'
+import { toastFailure } from '@/core/stores/status-toast'
+
+export type SearchTarget = { personId: string } | { conversationId: string }
+
+/** Where each result leads, in the order in which the results are drawn. */
+export const targetsOf = ({ participants, rooms, groups, messages }: SearchResults): SearchTarget[] => [
+  ...participants.map(({ id }) => ({ personId: id })),
+  ...[...rooms, ...groups].map(({ id }) => ({ conversationId: id })),
+  ...messages.map(({ conversationId }) => ({ conversationId })),
+]
+
+/** After a failure the search stays as it is. */
+export async function openSearchTarget(target: SearchTarget | undefined, onOpened?: () => void): Promise<void> {
+  if (!target) return
+  const isSameContext = rememberContext()
+  try {
+    const id = 'personId' in target ? await directConversationWith(target.personId) : target.conversationId
+    if (!isSameContext()) return
+    onOpened?.()
+    useApp.getState().selectConversation(id)
+  } catch (error) {
+    console.warn('[search] openDirect failed', error)
+    if (isSameContext()) toastFailure(error)
+  }
+}
