@@ -41,7 +41,7 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
     met.unshift(await currentEntry(page))
   }
   expect(met).toEqual(['Home', ...road.slice(0, -1)])
-  expect(await back.count()).toBe(0)
+  expect(await back.isDisabled()).toBe(true)
 })
 
 journey('entries and badges are those of the person', async ({ open, server }) => {
@@ -127,6 +127,9 @@ journey(
 )
 
 journey('the user menu works by keys alone, and signs out although the server fails', async ({ open, server }) => {
+  server.intercept('GET /computers', {
+    edit: (all: object[]) => all.map((each) => ({ ...each, daemon_outdated: true })),
+  })
   const page = await open({ as: people.owner })
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key)
@@ -138,6 +141,7 @@ journey('the user menu works by keys alone, and signs out although the server fa
   await searchField(page).focus()
   await press('Tab')
   await openMenu()
+  await page.getByRole('dialog').getByText('needs updating').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
   await press('ArrowUp', 'ArrowUp', 'Enter')
   await page.getByRole('option', { name: 'Dark' }).waitFor()
@@ -179,7 +183,7 @@ journey('a change of company shows nothing of the old one, however late the answ
   await page.getByRole('dialog').getByRole('button', { name: '半山' }).click()
   await header(page).getByText('半山').waitFor()
   expect([await currentEntry(page), await searchField(page).inputValue()]).toEqual(['Home', ''])
-  expect(await header(page).getByRole('button', { name: 'Back' }).count()).toBe(0)
+  expect(await header(page).getByRole('button', { name: 'Back' }).isDisabled()).toBe(true)
 
   const seen = await page.evaluateHandle(() => {
     const texts = new Set([document.body.textContent])

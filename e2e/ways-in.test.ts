@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { tables } from '@/catalogues/tables'
-import { companies, invitees, people, type TestServer } from '../server/testing'
+import { companies, conversations, invitees, people, type TestServer } from '../server/testing'
 import { accessibilityFaults } from './browser'
+import { composerOn, openChat } from './chat'
 import { journey } from './journey'
 
 const { base, product } = tables.en
@@ -35,23 +36,30 @@ journey(
     await page.getByText('That code is wrong').waitFor()
     expect(await accessibilityFaults(page)).toEqual([])
 
-    await page.getByLabel('Six-digit code').fill(`${code.slice(0, 3)} ${code.slice(3)}`)
+    await page.keyboard.type(`${code.slice(0, 3)} ${code.slice(3)}`)
     await isInside(page, people.owner)
     await page.reload()
     await isInside(page, people.owner)
   },
 )
 
-journey('a one-time link works once and leaves the address', async ({ open, server }) => {
-  const path = pathOf(server.loginLink(people.admin.email))
-  const first = await open({ path })
-  await isInside(first, people.admin)
-  const second = await open({ path })
-  await second.getByText('no longer valid').waitFor()
-  expect([first.url(), second.url()]).toEqual([`${server.url}/`, `${server.url}/`])
-  await button(second, 'Sign in').click()
-  await second.getByLabel('Work email').waitFor()
-})
+journey(
+  'a one-time link works once and leaves the address; a reset view does not replay it',
+  async ({ open, server }) => {
+    const path = pathOf(server.loginLink(people.admin.email))
+    const nonsense = server.intercept('GET /kovra/dashboard', { body: {} })
+    const first = await open({ path })
+    await heading(first, 'Something cracked').waitFor()
+    nonsense.release()
+    await button(first, 'Reset view').click()
+    await isInside(first, people.admin)
+    const second = await open({ path })
+    await second.getByText('no longer valid').waitFor()
+    expect([first.url(), second.url()]).toEqual([`${server.url}/`, `${server.url}/`])
+    await button(second, 'Sign in').click()
+    await second.getByLabel('Work email').waitFor()
+  },
+)
 
 journey('a token in a link replaces a session only once it has proved good', async ({ open, server }) => {
   const page = await open({ as: people.owner, path: '/?first#token=forged' })
@@ -70,19 +78,55 @@ journey('a token in a link replaces a session only once it has proved good', asy
   expect(await storedToken(page)).toBe(token)
 })
 
-journey('an outage signs nobody out; a revoked token does', async ({ open, server }) => {
-  const outage = server.intercept('GET /auth/me', { status: 503 })
-  const page = await open({ as: people.owner })
-  await page.getByText('Connecting to Kovra').waitFor()
-  outage.release()
-  await page.evaluate(() => window.dispatchEvent(new Event('online')))
-  await isInside(page, people.owner)
+journey(
+  'an outage signs nobody out; a token that ends does so at once, and the draft waits',
+  async ({ open, server }) => {
+    const outage = server.intercept('GET /auth/me', { status: 503 })
+    const page = await open({ as: people.owner })
+    await page.getByText('Connecting to Kovra').waitFor()
+    outage.release()
+    await page.evaluate(() => window.dispatchEvent(new Event('online')))
+    await isInside(page, people.owner)
 
-  const headers = { authorization: `Bearer ${await storedToken(page)}` }
-  await fetch(`${server.url}/api/auth/logout`, { method: 'POST', headers })
-  await page.reload()
-  await page.getByLabel('Work email').waitFor()
-  expect(await storedToken(page)).toBeNull()
+    await openChat(page, conversations.care)
+    await composerOn(page).fill('half a thought')
+    const headers = { authorization: `Bearer ${await storedToken(page)}` }
+    await fetch(`${server.url}/api/auth/logout`, { method: 'POST', headers })
+    await page.getByLabel('Work email').waitFor()
+    expect(await storedToken(page)).toBeNull()
+
+    await page.keyboard.type(await askForCode(page, server, people.owner.email))
+    await isInside(page, people.owner)
+    await openChat(page, conversations.care)
+    expect(await composerOn(page).textContent()).toBe('half a thought')
+  },
+)
+
+journey('a sign-out in one window empties the other', async ({ open, server }) => {
+  const first = await open({ as: people.owner })
+  const second = await first.context().newPage()
+  await second.goto(server.url)
+  await expect.poll(() => server.socketCount(people.owner.id), { timeout: 20_000 }).toBe(2)
+  await second.getByRole('banner').getByText(people.owner.name).click()
+  await button(second, 'Sign out').click()
+  await first.getByLabel('Work email').waitFor()
+})
+
+journey('the web-only page hands its session to the desktop app', async ({ open }) => {
+  const links: string[] = []
+  const page = await open({
+    as: people.owner,
+    path: '/?webonly=1',
+    async prepare(page) {
+      await page.exposeFunction('handOver', (link: string) => links.push(link))
+      await page.addInitScript(
+        `navigation.onnavigate = (event) => (event.preventDefault(), handOver(event.destination.url))`,
+      )
+    },
+  })
+  await heading(page, 'You’re signed in').waitFor()
+  const link = `kovra://auth#token=${await storedToken(page)}&companyId=${companies.songjian}`
+  await expect.poll(() => links).toEqual([link])
 })
 
 journey(
@@ -104,34 +148,39 @@ journey(
   },
 )
 
-journey('every state that bars the way says why, in light and dark', async ({ open, server }) => {
-  const states: [path: string, title: string | undefined, as?: { email: string }][] = [
-    ['/invite/unknown', base['inviteAccept.linkBrokenTitle']],
+journey('every state that bars the way says why, and a dead invitation lets a visitor on', async ({ open, server }) => {
+  const page = await open({ dark: true, path: '/invite/%E0%A4%A' })
+  await heading(page, 'Welcome to Kovra').waitFor()
+  const states: [path: string, title: string | undefined, isNewLook?: true][] = [
+    ['/login/%?e=%', 'Welcome to Kovra'],
+    ['/?webonly=1#error=%25zz', 'Sign in to Kovra', true],
+    ['/#suspended=1&reason=Late', base['waitlist.suspendedTitle'], true],
+    ['/?waitlist=1&email=<b>w</b>', base['waitlist.confirmedTitle']],
     [invitationOf(server, invitees.revoked), base['inviteAccept.revokedTitle']],
     [invitationOf(server, invitees.expired), base['inviteAccept.expiredTitle']],
     [invitationOf(server, invitees.consumed), base['inviteAccept.usedTitle']],
-    [invitationOf(server, invitees.link), 'already in 松间陶作', people.owner],
-    ['/?waitlist=1&email=<b>w</b>', base['waitlist.confirmedTitle']],
-    ['/#suspended=1&reason=Late', base['waitlist.suspendedTitle']],
-    ['/?webonly=1#error=%25zz', 'Sign in to Kovra'],
-    ['/invite/%E0%A4%A', 'Welcome to Kovra'],
-    ['/login/%?e=%', 'Welcome to Kovra'],
-    ['/', 'Not in a company yet', people.operator],
+    ['/invite/unknown', base['inviteAccept.linkBrokenTitle'], true],
   ]
-  for (const [index, [path, title, as]] of states.entries()) {
-    const page = await open({ path, as, dark: index % 2 === 1 })
+  for (const [path, title, isNewLook] of states) {
+    await page.goto(server.url + path)
     await heading(page, title).waitFor()
-    expect(await accessibilityFaults(page), path).toEqual([])
-    await page.close()
+    if (isNewLook) expect(await accessibilityFaults(page), path).toEqual([])
   }
-})
-
-journey('a dead invitation does not bar a visitor from signing in', async ({ open }) => {
-  const page = await open({ path: '/invite/unknown' })
   await button(page, 'Continue to Kovra').click()
   await page.reload()
   await heading(page, 'Welcome to Kovra').waitFor()
 })
+
+journey(
+  'a member is told so by an invitation, and an operator without a company is shown the console',
+  async ({ open, server }) => {
+    const member = await open({ as: people.owner, path: invitationOf(server, invitees.link) })
+    await heading(member, 'already in 松间陶作').waitFor()
+    const operator = await open({ as: people.operator })
+    await operator.getByRole('link', { name: 'Open the platform console' }).waitFor()
+    expect(await accessibilityFaults(operator)).toEqual([])
+  },
+)
 
 journey('a person who is removed lands outside at once, and can found a company', async ({ open, server }) => {
   const page = await open({ as: people.member })

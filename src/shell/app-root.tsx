@@ -8,6 +8,7 @@ import { clearPendingInvite, isPlatformConsoleUrl, type takeArrival } from './en
 import { AuthGate } from './entry/auth-gate'
 import { useDesktopMode } from './entry/desktop-mode'
 import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from './entry/entry-page'
+import { ErrorBoundary } from './error-boundary'
 import { MembershipWatcher } from './signed-in/membership-watcher'
 import { SignedInApp } from './signed-in/signed-in-app'
 
@@ -21,16 +22,25 @@ const NoWorkspaceScreen = lazyPiece(async () => (await import('./gates/no-worksp
 
 export type Arrival = ReturnType<typeof takeArrival>
 
-/** Chooses the window's screen: the first gate that applies. */
 export function AppRoot({ arrival }: { arrival: Arrival }) {
-  const [loginLink, setLoginLink] = useState(arrival.loginLink)
-  const [inviteToken, setInviteToken] = useState(arrival.inviteToken)
+  // Above the boundary: a view that is reset must not replay the link or the invitation that the person came by.
+  const [pending, setPending] = useState(arrival)
+  return (
+    <ErrorBoundary>
+      <Gates arrival={pending} onPassed={(gate) => setPending((held) => ({ ...held, [gate]: null }))} />
+    </ErrorBoundary>
+  )
+}
+
+/** Chooses the window's screen: the first gate that applies. */
+function Gates({ arrival, onPassed }: { arrival: Arrival; onPassed(gate: keyof Arrival): void }) {
+  const { loginLink, inviteToken } = arrival
   const desktop = useDesktopMode()
 
-  const forgetLink = () => setLoginLink(null)
+  const forgetLink = () => onPassed('loginLink')
   function forgetInvite() {
     clearPendingInvite()
-    setInviteToken(null)
+    onPassed('inviteToken')
   }
 
   if (loginLink) return <LoginLinkScreen link={loginLink} onDone={forgetLink} onFailed={forgetLink} />

@@ -19,3 +19,5 @@ export async function signOut(): Promise<void> {
   // A request that met the revoked token may have ended the session already; what the person left here still goes.
   if (!getToken() || getToken() === token) useSession.getState().clear()
 }
+
+export const signOutAndReload = () => signOut().then(() => location.reload())

@@ -2,7 +2,6 @@ import { IS_NOTIFICATION_WINDOW } from '@/core/device/surface'
 import { lazyPiece } from '@/core/lazy-piece'
 import { AppRoot } from './app-root'
 import { takeArrival } from './entry/address'
-import { ErrorBoundary } from './error-boundary'
 
 const DesktopNotificationWindow = lazyPiece(
   async () => (await import('./toasts/notification-window')).DesktopNotificationWindow,
@@ -12,10 +11,5 @@ const DesktopNotificationWindow = lazyPiece(
 const arrival = IS_NOTIFICATION_WINDOW ? null : takeArrival()
 
 export function WindowRoot() {
-  if (!arrival) return <DesktopNotificationWindow />
-  return (
-    <ErrorBoundary>
-      <AppRoot arrival={arrival} />
-    </ErrorBoundary>
-  )
+  return arrival ? <AppRoot arrival={arrival} /> : <DesktopNotificationWindow />
 }

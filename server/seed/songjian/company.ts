@@ -110,7 +110,7 @@ const computers = (): (Pick<ComputerRecord, 'id' | 'name' | 'kind' | 'status'> &
   { id: 'pc-cloud', name: '珂沃云电脑', kind: 'cloud', status: 'online' },
   { id: 'pc-hosted', name: '托管主机 01', kind: 'vps', status: 'online' },
   { id: 'pc-office', name: '财务室台式机', kind: 'local', status: 'busy' },
-  { id: 'pc-kiln', name: '窑房记录机', kind: 'local', status: 'online', daemon_version: '1.0.52', daemon_outdated: true },
+  { id: 'pc-kiln', name: '窑房记录机', kind: 'local', status: 'online' },
   { id: 'pc-studio', name: '摄影棚电脑', kind: 'local', status: 'offline', last_seen_at: at('1d 19:12') },
   { id: 'pc-spare', name: '', kind: 'local', status: 'online', paired_at: at('2d 11:30') },
 ]

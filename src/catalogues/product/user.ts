@@ -16,5 +16,6 @@ export default {
   'user.language': ['Language', '语言'],
   'user.observe': ['Observability (dev)', '观测（开发）'],
   'user.whispers': ['Agent chats', '数字员工私聊'],
+  'user.runtimeOutdated': ['The runtime on one of your company’s computers needs updating.', '企业里有一台电脑的运行环境需要升级。'],
   'user.signOut': ['Sign out', '退出登录'],
 } as const

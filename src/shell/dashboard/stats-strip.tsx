@@ -8,12 +8,7 @@ export function DashboardStatsStrip({ data }: { data: DashboardData }) {
   const t = useTranslate()
   const { activeWork, openWork, myOpenWork, employees, aiContribution } = data.stats
   // A company's first morning belongs to the checklist, not to a row of zeros.
-  if (
-    ![activeWork, openWork, myOpenWork, employees.total, aiContribution.activeHours, aiContribution.completedRuns].some(
-      Boolean,
-    )
-  )
-    return null
+  if (!openWork && !activeWork && !employees.total && !aiContribution.completedRuns) return null
 
   return (
     <div className="kv-stats">

@@ -25,11 +25,10 @@ export function TitleBar({ isDocked, sidebarOpen, onToggleSidebar }: TitleBarPro
           <IconMenu />
         </IconButton>
       )}
-      {canGoBack && (
-        <IconButton label={t('common.back')} onClick={useKovraNav.getState().back}>
-          <IconArrowLeft />
-        </IconButton>
-      )}
+      {/* It keeps its place, or the switcher would jump with the first step and the last. */}
+      <IconButton label={t('common.back')} disabled={!canGoBack} onClick={useKovraNav.getState().back}>
+        <IconArrowLeft />
+      </IconButton>
       <WorkspaceSwitcher />
       <ConnectionNotice />
       <HeaderSearch />

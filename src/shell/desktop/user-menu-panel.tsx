@@ -5,23 +5,25 @@ import { useCompanyRole } from '@/core/stores/company-role'
 import { useDevtools } from '@/core/stores/devtools'
 import { useFeatureFlag } from '@/core/stores/features'
 import { IconBarChart, type IconComponent, IconEye, IconLogOut, IconMessage, IconSettings } from '@/ui/icons'
+import { InfoNote } from '@/ui/info-note'
 import { moveByArrowKeys } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
 import { AppearanceSelect, LanguageSelect } from '../me/selectors'
-import { signOut } from '../sign-out'
+import { signOutAndReload } from '../sign-out'
 
 interface UserMenuPanelProps {
   anchor: HTMLElement
   name: string
+  /** What the dot on the avatar means. */
+  alert?: string
   onShowMemories(): void
   onClose(): void
 }
 
 const showView = (view: AppView) => () => useApp.getState().setView(view)
-const signOutAndReload = () => signOut().then(() => location.reload())
 
 /** A dialog, since a menu may hold no selects; its entries still follow the arrow keys. */
-export function UserMenuPanel({ anchor, name, onShowMemories, onClose }: UserMenuPanelProps) {
+export function UserMenuPanel({ anchor, name, alert, onShowMemories, onClose }: UserMenuPanelProps) {
   const t = useTranslate()
   const email = useSession((session) => session.user?.email)
   const isOwner = useCompanyRole() === 'owner'
@@ -54,6 +56,7 @@ export function UserMenuPanel({ anchor, name, onShowMemories, onClose }: UserMen
         <b className="kv-cut">{name}</b>
         <small className="kv-cut">{email}</small>
       </header>
+      {alert && <InfoNote tone="warn">{alert}</InfoNote>}
       <hr />
       {entry('user.settings', IconSettings, showView('me'))}
       {hasMemories && entry('mem.aboutMe.title', IconEye, onShowMemories)}

@@ -26,13 +26,20 @@ export function UserMenu() {
   const [memoriesOpen, setMemoriesOpen] = useState(false)
   const role = useCompanyRole()
   const outdated = useComputers(({ byId }) => Object.values(byId).some((computer) => computer.daemonOutdated))
+  const alert = outdated && isCompanyManager(role) ? t('user.runtimeOutdated') : undefined
   useEffect(() => void useDevtools.getState().load(), [])
 
   return (
     <>
-      <button type="button" className="kv-user" aria-label={`${me.name} ${t(`role.${role}`)}`} {...trigger}>
+      <button
+        type="button"
+        className="kv-user"
+        aria-label={`${me.name} ${t(`role.${role}`)}`}
+        title={alert}
+        {...trigger}
+      >
         <Avatar p={me} size={38} />
-        {outdated && isCompanyManager(role) && <span className="kv-light kv-user-alert" />}
+        {alert && <span className="kv-light kv-user-alert" />}
         <span className="kv-user-name">
           <span className="kv-cut">{me.name}</span>
           <small>{t(`role.${role}`)}</small>
@@ -40,7 +47,13 @@ export function UserMenu() {
         <IconChevronDown />
       </button>
       {anchor && (
-        <UserMenuPanel anchor={anchor} name={me.name} onShowMemories={() => setMemoriesOpen(true)} onClose={close} />
+        <UserMenuPanel
+          anchor={anchor}
+          name={me.name}
+          alert={alert}
+          onShowMemories={() => setMemoriesOpen(true)}
+          onClose={close}
+        />
       )}
       {memoriesOpen && <MemoriesAboutMe onClose={() => setMemoriesOpen(false)} />}
     </>

@@ -5,6 +5,7 @@ import { useBrandText } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
 import { applyMe } from '@/core/session/me'
 import { getToken, useSession } from '@/core/session/session'
+import { useConnection } from '@/core/transport/socket'
 import { takeHashToken } from './address'
 import { WaitingPage } from './entry-page'
 import { askWhoseToken, offerSession } from './session-loading'
@@ -25,19 +26,29 @@ function useHandedSessions() {
   }, [])
 }
 
+const expire = (token: string) => token === getToken() && useSession.getState().clear('expired')
+
+/** A session that ends elsewhere, in another window say, only takes the socket away, which would be tried for ever. */
+function useRevocationCheck(token: string | null) {
+  const lost = useConnection((connection) => connection.lost)
+  useEffect(() => {
+    if (lost && token) return askWhoseToken(token, { onRefusal: () => expire(token) })
+  }, [lost, token])
+}
+
 export function AuthGate({ signedOut = <SignInPage />, children }: { signedOut?: ReactNode; children: ReactNode }) {
   const t = useBrandText()
   const token = useSession((session) => session.token)
   const ready = useSession((session) => session.ready)
   const [retrying, setRetrying] = useState(false)
   useHandedSessions()
+  useRevocationCheck(token)
 
   useEffect(() => {
-    const { markReady, clear } = useSession.getState()
-    if (!token) return markReady()
+    if (!token) return useSession.getState().markReady()
     return askWhoseToken(token, {
       onAnswer: (me) => token === getToken() && applyMe(me),
-      onRefusal: () => token === getToken() && clear('expired'),
+      onRefusal: () => expire(token),
       onRetry: () => setRetrying(true),
     })
   }, [token])

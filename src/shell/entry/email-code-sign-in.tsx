@@ -1,4 +1,4 @@
-import { type SubmitEvent, useEffect, useId, useState } from 'react'
+import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react'
 import { api } from '@/core/api'
 import { getLocale, useBrandText } from '@/core/i18n'
 import { Button } from '@/ui/button'
@@ -7,12 +7,11 @@ import { Input } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import { authErrorMessage } from './auth-errors'
 import { PrimaryActionButton } from './entry-page'
+import { CODE_LENGTH, digitsOf } from './one-time-code'
 import { beginSession } from './session-loading'
 
 export const CODE_RESEND_S = 60
-const CODE_LENGTH = 6
 
-const digitsOf = (text: string) => text.normalize('NFKC').replace(/\D/g, '')
 const submitting = (action: () => void) => (event: SubmitEvent) => {
   event.preventDefault()
   action()
@@ -37,6 +36,7 @@ function useCountdown() {
 export function EmailCodeSignIn({ onSignedIn }: { onSignedIn?(): void }) {
   const t = useBrandText()
   const id = useId()
+  const codeField = useRef<HTMLInputElement>(null)
   const [typedEmail, setTypedEmail] = useState('')
   const [code, setCode] = useState('')
   const [sent, setSent] = useState<'first' | 'again' | null>(null)
@@ -70,6 +70,8 @@ export function EmailCodeSignIn({ onSignedIn }: { onSignedIn?(): void }) {
     } catch (failure) {
       setError(authErrorMessage(failure, t, 'kovra.auth.codeInvalid'))
       setBusy(null)
+      // A full field takes no more digits: the next try types over it.
+      codeField.current?.select()
     }
   }
 
@@ -122,6 +124,7 @@ export function EmailCodeSignIn({ onSignedIn }: { onSignedIn?(): void }) {
       {/* No maxLength: it would cut a pasted "123 456" before the blank is taken out. */}
       <Input
         {...field}
+        ref={codeField}
         className="kv-code-input"
         inputMode="numeric"
         autoComplete="one-time-code"

@@ -3,13 +3,20 @@ import type { ReactNode } from 'react'
 import { BrandLogo, LogoMark } from '@/ui/brand'
 import { Button, type ButtonProps } from '@/ui/button'
 import { Card } from '@/ui/card'
+import { joinClassNames } from '@/ui/class-names'
 import { MountainArt } from '@/ui/mountain-art'
 import { WindowDragStrip } from '@/ui/window-drag-strip'
 
+interface EntryPageProps {
+  logoSize?: number
+  className?: string
+  children: ReactNode
+}
+
 /** The ground of every screen that stands before the product: the mark over a column, ridges below. */
-export function EntryPage({ logoSize = 56, children }: { logoSize?: number; children: ReactNode }) {
+export function EntryPage({ logoSize = 56, className, children }: EntryPageProps) {
   return (
-    <div className="kv-sign">
+    <div className={joinClassNames('kv-sign', className)}>
       <WindowDragStrip />
       <MountainArt fadeFrom={0} />
       <main>
@@ -21,7 +28,7 @@ export function EntryPage({ logoSize = 56, children }: { logoSize?: number; chil
 }
 
 interface EntryCardProps {
-  /** An icon or emoji over the title. */
+  /** An icon over the title. */
   mark?: ReactNode
   /** A line that leads into the title. */
   lead?: string

@@ -9,7 +9,7 @@ export const authFailureKind = (error: unknown) => (errorStatus(error) === 401 ?
 export const authRetryDelay = (retries: number) => Math.min(30_000, 2000 * 2 ** Math.min(Math.max(retries, 0), 10))
 
 interface Outcomes {
-  onAnswer(me: Me): void
+  onAnswer?(me: Me): void
   onRefusal?(): void
   onRetry?(): void
 }
@@ -32,7 +32,7 @@ export function askWhoseToken(token: string, { onAnswer, onRefusal, onRetry }: O
   async function ask() {
     try {
       const me = await http<Me>('/auth/me', { headers: { authorization: `Bearer ${token}` } })
-      if (!stopped) onAnswer(me)
+      if (!stopped) onAnswer?.(me)
     } catch (error) {
       if (stopped) return
       if (authFailureKind(error) === 'signed-out') return onRefusal?.()

@@ -17,7 +17,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { Hero } from '@/ui/hero'
 import { IconLogOut, IconRefresh } from '@/ui/icons'
 import { Tabs } from '@/ui/tabs'
-import { signOut } from '../sign-out'
+import { signOutAndReload } from '../sign-out'
 import { AvatarChangeButton } from './avatar-change-button'
 import { DisplayNameEditor } from './display-name-editor'
 import { PrivacySection } from './privacy-section'
@@ -94,10 +94,9 @@ function MeSessionSection() {
   const product = useTranslate()
   const [leaving, setLeaving] = useState(false)
 
-  async function leave() {
+  function leave() {
     setLeaving(true)
-    await signOut()
-    location.reload()
+    void signOutAndReload()
   }
 
   return (

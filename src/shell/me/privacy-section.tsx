@@ -11,9 +11,9 @@ import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
+import { CODE_LENGTH, digitsOf } from '../entry/one-time-code'
 import { CollapsibleSection } from './collapsible-section'
 
-const CODE_LENGTH = 6
 const REFUSAL_KEYS = { verification_invalid: 'privacy.invalidCode', login_rate_limited: 'privacy.rateLimited' } as const
 
 export function PrivacySection() {
@@ -131,7 +131,7 @@ function RequestForm({ form, email, ownedCompanies }: RequestFormProps) {
             autoComplete="one-time-code"
             pattern="[0-9]{6}"
             value={code}
-            onChange={(event) => change({ code: event.target.value.replace(/\D/g, '').slice(0, CODE_LENGTH) })}
+            onChange={(event) => change({ code: digitsOf(event.target.value).slice(0, CODE_LENGTH) })}
           />
         </FormField>
         <Button className="h-10" disabled={running} onClick={form.sendCode}>

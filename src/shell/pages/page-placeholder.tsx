@@ -27,6 +27,7 @@ export function PagePlaceholder({ page }: { page: NavPage }) {
             {t('common.empty')} · {item ? t(item.label) : (page.view ?? page.name)}
           </h1>
         </EmptyState>
+        <p className="kv-hint text-center">{t('shell.pageMissing')}</p>
       </Card>
     </div>
   )

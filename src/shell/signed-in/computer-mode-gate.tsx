@@ -17,9 +17,10 @@ import { ComputerModeSetup } from '@/ui/computer-mode'
 const showEmployees = () => useApp.getState().setView('agents')
 
 /** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. */
-function useForcedChooser(ownComputers: number) {
+function useForcedChooser(available: boolean, ownComputers: number) {
   const [forcedAt, setForcedAt] = useState<number | null>(null)
   useEffect(() => {
+    if (!available) return
     function toggle(event: KeyboardEvent) {
       if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
       event.preventDefault()
@@ -27,7 +28,7 @@ function useForcedChooser(ownComputers: number) {
     }
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
-  }, [ownComputers])
+  }, [available, ownComputers])
   useEffect(() => {
     if (forcedAt === null || ownComputers <= forcedAt) return
     setForcedAt(null)
@@ -42,8 +43,8 @@ export function ComputerModeGate({ children }: { children: ReactNode }) {
   const host = useResource(helper && 'agent-host', async () => helper?.status()).data
   const [modeChosen, setModeChosen] = useState(() => loadComputerMode(getActiveCompanyId()) !== null)
   const ownComputers = useComputers(({ byId }) => Object.values(byId).filter((each) => !isHostedComputer(each)).length)
-  const { forced, release } = useForcedChooser(ownComputers)
   const available = hasSlot(helper ? 'ComputerModeChooser' : 'ComputerOnboarding')
+  const { forced, release } = useForcedChooser(available, ownComputers)
   const needed = needsComputerModeChoice({
     localRuntimeManagement: IS_DESKTOP_SHELL && available,
     dedicatedHost: host ? isDedicatedHost(host) : false,
@@ -67,5 +68,5 @@ export function ComputerModeGate({ children }: { children: ReactNode }) {
     setModeChosen(true)
     release()
   }
-  return needed || (forced && available) ? <ComputerModeSetup onChosen={onChosen} /> : children
+  return needed || forced ? <ComputerModeSetup onChosen={onChosen} /> : children
 }
