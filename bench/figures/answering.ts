@@ -67,7 +67,7 @@ export const opening: Figure = {
     return [
       await slowestOfMost(300, (turn) => {
         const id = round[turn % round.length]
-        // The announced message alone is held before the first opening; its neighbour shows that the page is there.
+        // Before its first opening a conversation holds the announced message alone: a neighbour shows that the rest is there.
         const sight = { selector: '[role="log"] :not(:first-child) > article', text: `The newest of ${id}` }
         return timeFromInput(page, 'click', sight, () => page.locator(`[data-stop="${id}"]`).click())
       }),

@@ -2,13 +2,14 @@ import { type ComponentProps, type ComponentType, memo, type RefObject, useEffec
 import { type Message, messageKey } from '@/core/chat/message'
 import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
-import { heldMessages, selectConversationMessages, useMessages } from '@/core/stores/messages'
+import { heldMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { loadCachedGrammar } from '@/ui/markdown/parse'
 import { MemoMessageBubble } from '../render/message-bubble'
 import { ChatGatheringState, ChatLoadFailed, HistoryHeader, useGathering, useLoadFailure } from './chat-states'
 import { NewMessageAnnouncer } from './new-message-announcer'
 import { MessageScroller, type MessageScrollerHandle } from './scroller/message-scroller'
+import { usePacedMessages } from './use-paced-messages'
 import { useShowOwnMessage } from './use-show-own-message'
 
 const HELD_ENTRY_DELAY_MS = 200
@@ -39,7 +40,7 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
   const t = useBaseTranslate()
   const ownRef = useRef<MessageScrollerHandle>(null)
   const scroller = ref ?? ownRef
-  const messages = useMessages((state) => selectConversationMessages(state, conversationId))
+  const messages = usePacedMessages(conversationId, scroller)
   const failure = useLoadFailure(conversationId)
   const hasMore = useMessages((state) => state.hasMoreOlder[conversationId])
   // Rows take no room until their authors are known, and the top would stay in sight through the whole history.

@@ -55,7 +55,9 @@ interface MarkdownBodyProps {
 export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, bubbles }: MarkdownBodyProps) => {
   const [parseGrowing] = useState(createGrowingParser)
   const plain = useLacksGrammar(body)
-  const parse = streaming ? parseGrowing : (text: string) => recentBlocks(text, () => parseBlocks(text))
+  // A finished answer keeps the blocks that it was written in, unless a link's definition may reach back into them.
+  const parseFinished = body.includes(']:') ? parseBlocks : parseGrowing
+  const parse = streaming ? parseGrowing : (text: string) => recentBlocks(text, () => parseFinished(text))
   const blocks = plain ? parsePlainBlocks(body) : parse(body)
   return (
     <MessageConversationContext value={conversationId}>
