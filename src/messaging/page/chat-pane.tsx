@@ -23,9 +23,11 @@ export const ChatPane = memo(function ChatPane(props: ChatPaneProps) {
   const id = useApp((app) => app.selectedConversationId)
   const isListed = useConversations(({ list }) => list.some((row) => row.id === id))
   return (
-    <div className="kv-chat-pane"><div className="kv-sheet">
-      {id && isListed ? <OpenChat key={id} conversationId={id} {...props} /> : <ChatEmptyState />}
-    </div></div>
+    <div className="kv-chat-pane">
+      <div className="kv-sheet">
+        {id && isListed ? <OpenChat key={id} conversationId={id} {...props} /> : <ChatEmptyState />}
+      </div>
+    </div>
   )
 })
 
