@@ -63,13 +63,13 @@ const chats = (): Chat[] => [
     ['maya', 'juniper'],
     [
       ['1d 16:02', 'maya', 'Keep the newsletter under 200 words this time, please.'],
-      ['1d 16:03', 'juniper', 'It’s at 174 now. Ask me any time for a **table**, some **code**, a **diagram**, the **files** or a **poll**.'],
+      ['1d 16:03', 'juniper', 'It’s at 174 now. Ask me any time for a table, some code, a diagram, the files or a poll.'],
     ],
   ),
   direct(
     'c-maya-tally',
     ['maya', 'tally'],
-    [['50m', 'tally', 'Alder Books is six days late with **386.50**. They have always paid before. Shall I send a friendly reminder?']],
+    [['50m', 'tally', 'Alder Books is six days late with 386.50. They have always paid before. Shall I send a friendly reminder?']],
     { maya: { unread: 1 } },
   ),
   direct(

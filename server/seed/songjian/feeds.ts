@@ -47,7 +47,7 @@ export const feeds = (): Chat[] => [
     lines: [
       ['2d 9:00', 'mei', '老客的回复比预想的多，我拉了这个群，逐条记在这里，不用每条都看。'],
       ...Array.from({ length: 118 }, (_, index): Line => [`2d ${10 + Math.floor(index / 15)}:${(index % 15) * 4}`, 'mei', presaleLine(index)]),
-      ['2d 18:10', 'mei', '今天的回访结束，共 **94** 位预订，松烟急须最抢手。'],
+      ['2d 18:10', 'mei', '今天的回访结束，共 94 位预订，松烟急须最抢手。'],
     ],
   },
 ]
