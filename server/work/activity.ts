@@ -19,6 +19,8 @@ export interface Sources {
 export function activityOf(call: Call, { conversations, documents, boards }: Sources): ActivityItem[] {
   const actor = (id: string) => personOf(call, call.company.id, id)
   const byId = Object.fromEntries(participantsFor(call, call.member).map((each) => [each.id, each]))
+  const titled = (text: string) =>
+    text.replace(/doc_\w+/g, (id) => documents.find((each) => each.id === id)?.title ?? id)
 
   const written = conversations.flatMap((conversation): ActivityItem[] => {
     const message = messagesOf(call, conversation).findLast(({ kind, body }) => kind === 'text' && body)
@@ -34,7 +36,7 @@ export function activityOf(call: Call, { conversations, documents, boards }: Sou
         actor: actor(authorId),
         conversation: where,
         messageId: id,
-        excerpt: cut(mentionIdsToNames(body, byId), 160),
+        excerpt: cut(titled(mentionIdsToNames(body, byId)), 160),
       },
     ]
   })

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useUserId } from '../session/session'
+import { useSession, useUserId } from '../session/session'
 import { useComputers } from '../stores/computers'
 import { getComputerHelper } from './bridge'
 import type { ComputerHelperStatus } from './computer-helper'
@@ -19,6 +19,12 @@ export function useHelperStatus(): ComputerHelperStatus | null {
   }, [])
   return status
 }
+
+/** The person's role in the company that this computer works for, else in the active one. */
+export const useHostRole = (status: ComputerHelperStatus | null) =>
+  useSession(
+    ({ companies, activeCompanyId }) => companies.find(({ id }) => id === (status?.companyId ?? activeCompanyId))?.role,
+  )
 
 /** With what the server says of this computer: `online` is `null` while nobody is signed in to ask it. */
 export function useComputerHelper() {

@@ -1,18 +1,15 @@
-import { useComputerHelper } from '@/core/device/helper-status'
+import { useComputerHelper, useHostRole } from '@/core/device/helper-status'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { isCompanyManager } from '@/core/rules/roles'
 import { computerHelperState, HOST_RUNTIME_TONES, hostRuntimeStatus } from '@/core/rules/this-computer'
-import { useSession } from '@/core/session/session'
 import { Badge } from '@/ui/badge'
 
 /** In the desktop app: how the digital employees' runtime on this computer is doing. */
 export function LocalRuntimeHint() {
   const t = useTranslate()
   const { status, online } = useComputerHelper()
-  const role = useSession(
-    ({ companies, activeCompanyId }) => companies.find(({ id }) => id === (status?.companyId ?? activeCompanyId))?.role,
-  )
+  const role = useHostRole(status)
   const state = hostRuntimeStatus(computerHelperState({ status, online }), status)
   if (!state) return null
 

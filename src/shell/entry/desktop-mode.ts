@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react'
 import { desktopBridge, getComputerHelper, type WindowMode } from '@/core/device/bridge'
 import type { ComputerHelperStatus } from '@/core/device/computer-helper'
-import { isDedicatedHost, useHelperStatus } from '@/core/device/helper-status'
+import { isDedicatedHost, useHelperStatus, useHostRole } from '@/core/device/helper-status'
 import { DESKTOP_PURPOSE_EVENT } from '@/core/device/window-events'
 import { hasSlot } from '@/core/registry'
 import { isCompanyManager } from '@/core/rules/roles'
@@ -66,9 +66,7 @@ export function useDesktopMode() {
   const bridge = getComputerHelper() !== null
   const status = useHelperStatus()
   const signedIn = useSession((session) => session.token !== null)
-  const role = useSession(
-    ({ companies, activeCompanyId }) => companies.find(({ id }) => id === (status?.companyId ?? activeCompanyId))?.role,
-  )
+  const role = useHostRole(status)
   const [workbenchOpen, setWorkbenchOpen] = useWorkbench(status?.purpose)
 
   const wanted = desktopScreenFor({ bridge, status, signedIn, workbenchOpen })

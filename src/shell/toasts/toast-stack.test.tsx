@@ -60,7 +60,7 @@ test.each([
 test('five cards at most, newest first; a burst keeps one card in its place and chimes once', async () => {
   const ids = ['1', '2', '3', '4', '5', '6']
   list(...ids.map((id) => ({ id })))
-  await hear(...ids.map((id) => message(id, `.${id}`)), message('3', 'again'), message('3', ''))
+  await hear(...ids.map((id) => message(id, `**.${id}**`)), message('3', 'again'), message('3', ''))
   expect(cards()).toEqual(['bob6.6', 'bob5.5', 'bob4.4', 'bob3+2 more(empty message)', 'bob2.2'])
   expect(triggerChime).toHaveBeenCalledTimes(6)
 })
