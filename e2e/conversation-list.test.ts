@@ -60,6 +60,15 @@ journey(
     await hasFocus(page, '顾长青')
     await page.keyboard.press('Enter')
     await isOpen(page, '顾长青')
+
+    // The list is still scrolling when the button goes down.
+    await row(page, '周会').hover()
+    const rows = list(page).locator('.kv-convos')
+    await rows.evaluate((box) => setInterval(() => box.scrollTo(0, box.scrollTop ? 0 : 2), 16))
+    await expect.poll(() => rows.evaluate((box) => box.innerHTML.includes('pointer-events: none'))).toBe(true)
+    await page.mouse.down()
+    await page.mouse.up()
+    await isOpen(page, '周会')
     expect(await accessibilityFaults(page)).toEqual([])
   },
 )
@@ -222,8 +231,9 @@ journey(
     server.intercept('GET /kovra/projects/:id/overview', { status: 500, times: 1 })
     const page = await openChats(open)
     await row(page, '春茶器上新').click()
-    await button(page, 'Project panel').click()
+    await button(page, 'Project panel').press('Enter')
     const panel = page.getByRole('complementary', { name: 'Project panel' })
+    await button(page, 'Hide project panel').and(page.locator(':focus')).waitFor()
     await panel.getByRole('button', { name: 'Retry' }).click()
     await panel
       .getByRole('tabpanel', { name: 'Work (6)' })
@@ -234,7 +244,7 @@ journey(
     await panel.getByText('54%').waitFor()
     await panel.getByRole('tab', { name: 'Knowledge' }).click()
     await panel.getByRole('button', { name: /老客预售短信/ }).waitFor()
-    await button(page, 'Hide project panel').click()
-    await button(page, 'Project panel').waitFor()
+    await button(page, 'Hide project panel').press('Enter')
+    await button(page, 'Project panel').and(page.locator(':focus')).waitFor()
   },
 )

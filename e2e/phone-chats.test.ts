@@ -78,6 +78,7 @@ journey('a pull refreshes only from the top, and the list is found where it was 
   reload.release()
   await expect.poll(pulled).toBe(0)
 
+  // A list that is still scrolling takes no tap, and the driver would scroll on in search of a free spot.
   await scroller(page).evaluate((list) => list.scrollTo(0, 260))
   await row(page, KILN_MASTER).tap()
   // A tap that finds its row still moving scrolls it into view by itself.
@@ -161,13 +162,18 @@ journey('details rename, take back what is refused, lead to a profile, and leave
   await details.getByRole('textbox').fill('售后')
   await page.keyboard.press('Enter')
 
-  const refusal = server.intercept(`POST /conversations/${conversations.care}/title`, { hold: true, status: 500 })
+  const refusal = server.intercept(`POST /conversations/${conversations.care}/title`, {
+    hold: true,
+    status: 409,
+    body: { error: 'Not now' },
+  })
   await button(details, '售后').tap()
   await details.getByRole('textbox').fill('别的')
   await page.keyboard.press('Enter')
   await button(details, '别的').waitFor()
   refusal.release()
   await button(details, '售后').waitFor()
+  await page.getByRole('status').getByText('Not now').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
 
   await details.getByRole('button', { name: employees.care.name }).tap()
@@ -183,7 +189,7 @@ journey('details rename, take back what is refused, lead to a profile, and leave
   expect(left.map(({ id }) => id)).not.toContain(conversations.care)
 })
 
-journey('in mid-sentence the desktop shows the same chat, draft, read marks and mutes', async ({ open }) => {
+journey('in mid-sentence the desktop shows the same chat, draft, read marks and mutes', async ({ open, server }) => {
   const page = await open(OWNER)
   const finger = await fingerOn(page)
   await finger.drag(row(page, CARE), -200, 0)
@@ -192,8 +198,14 @@ journey('in mid-sentence the desktop shows the same chat, draft, read marks and 
   await row(page, KILN_MASTER).filter({ hasText: 'Unread' }).tap()
   await composer(page).tap()
   await page.keyboard.type('Kiln three is')
+  await button(sheet(page), 'More').tap()
+  await item(page, 'View details').tap()
+  server.say(conversations.withKilnMaster, people.kilnMaster.id, 'Well?')
+  await button(page, `Add ${KILN_MASTER} to a group…`).tap()
 
   await page.setViewportSize({ width: 1440, height: 900 })
+  await page.locator('.kv-chat-page').waitFor()
+  await button(page.getByRole('dialog'), 'Cancel').click()
   await page.getByRole('textbox').filter({ hasText: 'Kiln three is' }).waitFor()
   await row(page, CARE).getByRole('img', { name: /Muted/ }).waitFor()
 
@@ -201,4 +213,39 @@ journey('in mid-sentence the desktop shows the same chat, draft, read marks and 
   await row(otherPhone, CARE).getByRole('img', { name: /Muted/ }).waitFor()
   await row(otherPhone, KILN_MASTER).filter({ hasNotText: 'Unread' }).waitFor()
   expect(await accessibilityFaults(otherPhone)).toEqual([])
+})
+
+journey('a finger finds a message, sees its project, adds a member and writes an e-mail', async ({ open, server }) => {
+  server.say(conversations.launch, people.admin.id, 'The celadon lid is chipped')
+  server.say(conversations.launch, people.admin.id, 'Never mind')
+  const page = await open(OWNER)
+  const dialog = page.getByRole('dialog')
+  await button(page, 'Open search').tap()
+  await page.keyboard.type('celadon')
+  await sheet(page, 'Messages').getByRole('button', { name: 'lid is chipped' }).tap()
+
+  await button(page, 'More').tap()
+  await item(page, 'Project panel').tap()
+  await page.getByRole('tab', { name: 'Project' }).tap()
+  await page.getByRole('tabpanel').getByText('54%').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await button(sheet(page, 'Project panel'), 'Back').tap()
+
+  await button(page, 'More').tap()
+  await item(page, 'View details').tap()
+  await button(page, 'Add members…').tap()
+  await dialog.getByRole('button', { name: employees.care.name }).tap()
+  await dialog.getByText('1 added so far').waitFor()
+  await button(dialog, 'Done').tap()
+  await button(sheet(page, 'Conversation details'), 'Back').tap()
+  await button(sheet(page), 'Back').tap()
+
+  await button(page, 'New email').tap()
+  await dialog.getByRole('textbox', { name: 'Write your message…' }).fill('Two more lids')
+  await dialog.getByLabel('Subject').fill('Lids')
+  await dialog.getByRole('combobox', { name: 'To' }).fill('gu@')
+  await dialog.getByRole('option').tap()
+  await button(dialog, 'Send').tap()
+  await said(page, 'Two more lids').waitFor()
+  expect(server.outbox().find(({ text }) => text === 'Two more lids')?.to).toContain(people.kilnMaster.email)
 })

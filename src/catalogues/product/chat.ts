@@ -11,6 +11,7 @@ export default {
   'chat.preview.you': ['You', '你'],
   'chat.preview.yesterday': ['Yest', '昨天'],
   'chat.preview.usedTool': ['used {name}', '使用了 {name}'],
+  'chat.preview.said': ['{author}: {content}', '{author}：{content}'],
   'chat.preview.tool': ['tool', '工具'],
   'chat.preview.image': ['image', '图片'],
   'chat.preview.file': ['file', '文件'],

@@ -88,5 +88,5 @@ export function conversationPreview(message?: MessageSource | null): string {
   }
   const author = nameOf(message.authorId)
   const content = contentPreview(message, text)
-  return author && content ? `${author}: ${content}` : content
+  return author && content ? t('chat.preview.said', { author, content }) : content
 }

@@ -34,8 +34,8 @@ function AgentLine({ agent }: { agent: Named }) {
   const [sent, setSent] = useState(false)
   const request = () => run(() => extendedApi.requestAgentUse(agent.id).then(() => setSent(true)))
   return (
-    <li className="kv-row flex-wrap px-0">
-      <span className="kv-row-title kv-cut mr-auto">{agent.name}</span>
+    <li className="kv-row flex-wrap gap-y-1 px-0">
+      <span className="kv-row-title kv-cut grow basis-20">{agent.name}</span>
       {error && <FieldError>{error}</FieldError>}
       {sent ? (
         <span role="status" className="kv-text-green">

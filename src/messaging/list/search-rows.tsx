@@ -1,10 +1,10 @@
 import type { Person } from '@/core/api/participants'
 import type { MessageHit, RoomHit } from '@/core/api/search'
 import { useDateTimeFormatter } from '@/core/format/use-time'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames, plainPreviewText } from '@/core/text/mentions'
+import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { highlightMatches } from '@/ui/highlight-matches'
@@ -51,8 +51,9 @@ export function ConversationSearchRow({ hit, query }: RowProps<RoomHit>) {
 
 export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
   const t = useBaseTranslate()
+  const product = useTranslate()
   const formatTime = useDateTimeFormatter()
-  const text = useParticipants(({ byId }) => mentionIdsToNames(plainPreviewText(hit.snippet), byId))
+  const text = useParticipants(({ byId }) => mentionIdsToNames(plainLine(hit.snippet), byId))
   return (
     <span className="kv-row-main">
       <span className="kv-found-place">
@@ -62,7 +63,9 @@ export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
         <time>{formatTime(hit.createdAt)}</time>
       </span>
       <span className="line-clamp-2 wrap-anywhere">
-        <span className="kv-secondary">{hit.authorName ?? t('convo.unknown')}: </span>
+        <span className="kv-secondary">
+          {product('chat.preview.said', { author: hit.authorName ?? t('convo.unknown'), content: '' })}
+        </span>
         {highlightMatches(text, query)}
       </span>
     </span>

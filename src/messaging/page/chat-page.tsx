@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { useWindowSize } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
@@ -24,6 +24,10 @@ export function ChatPage() {
   const listWidth = usePaneWidth('sidebar:conversations', 300, { min: 240, max: 480 })
   const project = useProjectPanel(conversationId, docked)
   const panel = useSidePanel() ?? project.panel
+  // In a narrower window the list or the details may have lain over the chat, which would then never count as read.
+  useEffect(() => {
+    if (conversationId) useApp.getState().pushMobileStack('chat')
+  }, [conversationId])
 
   return (
     <div className="kv-chat-page" style={cssVars({ list: `${listWidth.width}px`, panel: panel?.width })}>

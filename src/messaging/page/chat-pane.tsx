@@ -4,6 +4,7 @@ import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { Button } from '@/ui/button'
 import { IconFolder } from '@/ui/icons'
+import { useLostFocus } from '@/ui/layers/return-focus'
 import { MessageComposer } from '../composer/message-composer'
 import { ComposerGates } from '../gates/composer-gates'
 import { PrivateDmNotice } from '../gates/private-dm-notice'
@@ -32,7 +33,6 @@ export const ChatPane = memo(function ChatPane(props: ChatPaneProps) {
 })
 
 function OpenChat({ conversationId, onShowProject }: ChatPaneProps & { conversationId: string }) {
-  const t = useTranslate()
   const scroller = useRef<MessageScrollerHandle>(null)
   const find = useFind(conversationId, scroller)
   return (
@@ -40,17 +40,23 @@ function OpenChat({ conversationId, onShowProject }: ChatPaneProps & { conversat
       <ChatHeader conversationId={conversationId} searchOpen={find.open} onToggleSearch={find.toggle} />
       {find.open && <FindBar find={find} />}
       <MessageList ref={scroller} conversationId={conversationId} matches={find.matches} />
-      {onShowProject && (
-        <div className="kv-panel-show">
-          <Button size="small" icon={<IconFolder />} onClick={onShowProject}>
-            {t('chatp.show')}
-          </Button>
-        </div>
-      )}
+      {onShowProject && <ShowProjectButton onClick={onShowProject} />}
       <PrivateDmNotice conversationId={conversationId} />
       <ComposerGates conversationId={conversationId}>
         <MessageComposer conversationId={conversationId} />
       </ComposerGates>
     </>
+  )
+}
+
+function ShowProjectButton({ onClick }: { onClick(): void }) {
+  const t = useTranslate()
+  const button = useLostFocus<HTMLButtonElement>()
+  return (
+    <div className="kv-panel-show">
+      <Button ref={button} size="small" icon={<IconFolder />} onClick={onClick}>
+        {t('chatp.show')}
+      </Button>
+    </div>
   )
 }

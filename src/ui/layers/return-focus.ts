@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 type Place = HTMLElement | null
 
@@ -21,6 +21,13 @@ function placesOfFocus(): Place[] {
 /** Gives a focus that was lost to the first of these places that still exists. */
 export function refocus(places: Place[]): void {
   if (!focusedElement()) places.find((place) => place?.isConnected)?.focus({ preventScroll: true })
+}
+
+/** For a control that comes in the place of the one just pressed: it takes the focus which that one lost. */
+export function useLostFocus<Control extends HTMLElement>() {
+  const control = useRef<Control>(null)
+  useEffect(() => refocus([control.current]), [])
+  return control
 }
 
 /** When the component goes and takes the focus with it, the focus returns to where it was when the component came. */
