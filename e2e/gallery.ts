@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
-import { createServer } from 'vite'
+import { build, preview } from 'vite'
 import { beforeAll, onTestFinished } from 'vitest'
 import { DESKTOP, launchBrowser } from './browser'
 
@@ -12,21 +12,16 @@ export function serveGallery() {
   let address: string | undefined
 
   beforeAll(async () => {
-    // A cache of its own, filled from the gallery's imports before the first request is answered:
-    // a dependency that is found later reloads the page in the middle of a test.
-    const cacheDir = await mkdtemp(join(tmpdir(), 'kovra-gallery-'))
-    const server = await createServer({
-      cacheDir,
-      logLevel: 'error',
-      optimizeDeps: { entries: ['gallery.html'] },
-      server: { host: '127.0.0.1', port: 0, watch: null, hmr: false },
-    })
-    await server.listen()
+    // Built, since the development server would hand each new page its hundreds of modules one by one.
+    const outDir = await mkdtemp(join(tmpdir(), 'kovra-gallery-'))
+    const config = { logLevel: 'error', build: { outDir, rolldownOptions: { input: 'gallery.html' } } } as const
+    await build(config)
+    const server = await preview({ ...config, preview: { host: '127.0.0.1', port: 0 } })
     address = server.resolvedUrls?.local[0]
     browser = await launchBrowser()
     return async () => {
       await Promise.all([browser.close(), server.close()])
-      await rm(cacheDir, { recursive: true, force: true })
+      await rm(outDir, { recursive: true, force: true })
     }
   })
 

@@ -25,10 +25,14 @@ function boxOf(element: Locator) {
   })
 }
 
-describe.each(['light', 'dark'])('WCAG 2.2 AA finds nothing in %s', (appearance) => {
-  test('on the whole gallery', async () => {
-    expect(await accessibilityFaults(await openGallery(appearance))).toEqual([])
-  })
+describe('WCAG 2.2 AA finds nothing, in light or dark', () => {
+  async function expectNoFaults(page: Page) {
+    expect(await accessibilityFaults(page)).toEqual([])
+    await page.evaluate(() => document.documentElement.classList.add('dark'))
+    expect(await accessibilityFaults(page)).toEqual([])
+  }
+
+  test('on the whole gallery', async () => expectNoFaults(await openGallery('')))
 
   test.each<[string, 'button' | 'combobox', string | RegExp, 'listbox' | 'dialog' | 'menu']>([
     ['pickers', 'combobox', 'Team', 'listbox'],
@@ -40,10 +44,10 @@ describe.each(['light', 'dark'])('WCAG 2.2 AA finds nothing in %s', (appearance)
     ['touch', 'button', 'Show actions', 'menu'],
     ['viewers', 'button', 'View picture', 'dialog'],
   ])('in %s, with the %s %s open', async (section, role, name, opens) => {
-    const page = await openGallery(`${appearance}&only=${section}`)
+    const page = await openGallery(`framed&only=${section}`)
     await page.getByRole(role, { name, exact: true }).click()
     await page.getByRole(opens).waitFor()
-    expect(await accessibilityFaults(page)).toEqual([])
+    await expectNoFaults(page)
   })
 })
 
@@ -211,8 +215,17 @@ describe('by touch', () => {
     await finger.press(button(page, 'Tap or hold'))
     await item(page, 'Mute').tap()
     expect(await button(page, 'Tapped').count()).toBe(0)
+    const exit = await page.evaluateHandle(() => {
+      const playing: Animation[] = []
+      const watch = () =>
+        playing.push(...(document.querySelector('.kv-afterimage')?.getAnimations({ subtree: true }) ?? []))
+      new MutationObserver(watch).observe(document.body, { childList: true })
+      return playing
+    })
     await item(page, 'For an hour').tap()
     await expectStatus(page, 'For an hour')
+    await page.locator('.kv-action-sheet').waitFor({ state: 'detached' })
+    expect(await exit.evaluate((playing) => playing.length)).toBe(2)
     await button(page, 'Tap or hold').tap()
     await expectStatus(page, 'Tapped')
   })
@@ -232,13 +245,17 @@ describe('by touch', () => {
 })
 
 describe('pictures', () => {
-  test('a diagram is drawn at its own size, and a wrong one stands as code and leaves nothing behind', async () => {
+  test('a diagram has its own size, a wrong one stands as code and leaves nothing, a hostile one stays a picture', async () => {
     const page = await openGallery('only=markdown')
     const diagram = page.getByRole('img', { name: /Throw --> Glaze/ })
     await diagram.waitFor({ timeout: 60_000 })
     expect((await boxOf(diagram)).width).toBeGreaterThan(400)
     await page.getByText('graph ?').waitFor()
     expect(await page.locator('[id*="mirvoxMmd"]:not(main *)').count()).toBe(0)
+
+    const hostile = page.getByRole('img', { name: /onerror/ })
+    expect((await boxOf(hostile.locator('svg'))).width).toBeLessThan((await boxOf(hostile)).width)
+    expect(await hostile.locator('img, form, a:not([inert] *), [href^="javascript"]').count()).toBe(0)
   })
 
   test.each([

@@ -6,6 +6,8 @@ export interface Act {
   move: keyof typeof MOVES
   /** What it turns into at the height of its move. */
   becomes?: string
+  /** Drawn so pale that it would vanish on a light bubble. */
+  pale?: true
   aside?: [emoji: string, move: keyof typeof ASIDES]
 }
 
@@ -61,7 +63,7 @@ export const ACTS: Record<string, Act> = {
   kiss: { emoji: '😘', move: 'tilt', becomes: '😚', aside: ['❤', 'rises'] },
   lalala: { emoji: '🙉', move: 'sway', aside: ['🎵', 'rises'] },
   lipssealed: { emoji: '🤐', move: 'shake' },
-  mail: { emoji: '✉', move: 'hop', becomes: '📨' },
+  mail: { emoji: '✉', move: 'hop', becomes: '📨', pale: true },
   makeup: { emoji: '💄', move: 'tilt', aside: ['💋', 'pops'] },
   mmm: { emoji: '😋', move: 'sway' },
   mooning: { emoji: '🍑', move: 'wave', aside: ['🌙', 'pops'] },
@@ -79,19 +81,19 @@ export const ACTS: Record<string, Act> = {
   poolparty: { emoji: '🏊', move: 'sway', aside: ['🍹', 'pops'] },
   puking: { emoji: '🤢', move: 'tremble', becomes: '🤮' },
   punch: { emoji: '👊', move: 'strike' },
-  rain: { emoji: '🌧', move: 'float', aside: ['💧', 'falls'] },
+  rain: { emoji: '🌧', move: 'float', pale: true, aside: ['💧', 'falls'] },
   robot: { emoji: '🤖', move: 'shake', aside: ['⚡', 'pops'] },
   rock: { emoji: '🤘', move: 'sway' },
   rofl: { emoji: '🤣', move: 'rock' },
   sadsmile: { emoji: '🙁', move: 'sink', becomes: '😞' },
   shake: { emoji: '😐', move: 'shake', becomes: '😑' },
-  sheep: { emoji: '🐑', move: 'hop' },
+  sheep: { emoji: '🐑', move: 'hop', pale: true },
   shielddeflect: { emoji: '🛡', move: 'strike', aside: ['💥', 'pops'] },
   skype: { emoji: '💬', move: 'still' },
   sleepy: { emoji: '😴', move: 'sink' },
   smile: { emoji: '🙂', move: 'tilt' },
   smirk: { emoji: '😏', move: 'tilt' },
-  smoking: { emoji: '🚬', move: 'float' },
+  smoking: { emoji: '🚬', move: 'float', pale: true },
   soccer: { emoji: '⚽', move: 'roll' },
   speechless: { emoji: '😶', move: 'still', aside: ['💬', 'pops'] },
   squirrel: { emoji: '🐿', move: 'hop', aside: ['🌰', 'falls'] },
@@ -111,7 +113,7 @@ export const ACTS: Record<string, Act> = {
   waiting: { emoji: '⏳', move: 'spin' },
   wfh: { emoji: '🏠', move: 'hop', aside: ['💻', 'pops'] },
   whew: { emoji: '😌', move: 'sink', becomes: '😮‍💨' },
-  wink: { emoji: '😉', move: 'tilt', becomes: '🙂', aside: ['✨', 'pops'] },
+  wink: { emoji: '😉', move: 'tilt', aside: ['✨', 'pops'] },
   wizard: { emoji: '🧙', move: 'float', aside: ['✨', 'rises'] },
   wondering: { emoji: '🤨', move: 'tilt', aside: ['❓', 'pops'] },
   worried: { emoji: '😟', move: 'tremble', becomes: '😰' },

@@ -24,6 +24,9 @@ function shapesOf(emoji: string): string {
 const withEyesOpen = (shapes: string, share: number) =>
   shapes.replace(/rx="(2|2\.5)" ry="(3|3\.5)"/g, (_, rx, ry) => `rx="${rx}" ry="${ry * share}"`)
 
+const DEEPER_GREYS: Record<string, string> = { '#E1E8ED': '#BCCAD5', '#CCD6DD': '#9FB1BF', '#99AAB5': '#748896' }
+const deepened = (shapes: string) => shapes.replace(/#\w{6}/g, (colour) => DEEPER_GREYS[colour] ?? colour)
+
 function posed(shapes: string, { x = 0, y = 0, turn = 0, size = 1, stretch = 1, pivot = 18, opacity = 1 }: Pose) {
   if (size < 0.01) return ''
   const scale = `${size / stretch} ${size * stretch}`
@@ -52,5 +55,6 @@ export function emoticonStrip({ key, frames }: Emoticon) {
     { length: frames },
     (_, frame) => `<svg y="${frame}" width="1" height="1" viewBox="${STAGE}">${scene(act, frame, frames)}</svg>`,
   )
-  return draw(cells.join(''), `0 0 1 ${frames}`, FRAME_PX, FRAME_PX * frames).png({ colours: 96, dither: 0 })
+  const shapes = act.pale ? deepened(cells.join('')) : cells.join('')
+  return draw(shapes, `0 0 1 ${frames}`, FRAME_PX, FRAME_PX * frames).png({ colours: 96, dither: 0 })
 }

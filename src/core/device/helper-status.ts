@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useSession, useUserId } from '../session/session'
-import { useComputers } from '../stores/computers'
+import { isComputerOn, useComputers } from '../stores/computers'
 import { getComputerHelper } from './bridge'
 import type { ComputerHelperStatus } from './computer-helper'
 
@@ -31,7 +31,7 @@ export function useComputerHelper() {
   const status = useHelperStatus()
   const signedIn = useUserId() !== null
   const reported = useComputers(({ byId }) => byId[status?.computerId ?? '']?.status)
-  return { status, online: signedIn ? reported === 'online' || reported === 'busy' : null }
+  return { status, online: signedIn ? isComputerOn(reported) : null }
 }
 
 /** The computer is there for digital employees alone. Older apps know only `hostMode`. */

@@ -9,7 +9,7 @@ export interface DateTimeValue {
   minute: number
 }
 
-export const WEEKDAY_INITIALS = ['S', 'M', 'T', 'W', 'T', 'F', 'S'] as const
+export const WEEKDAY_INITIALS = { en: [...'SMTWTFS'], 'zh-CN': [...'日一二三四五六'] }
 export const PICKER_MINUTES = [0, 5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55] as const
 export const PICKER_GAP_PX = 4
 export const PICKER_EDGE_PX = 12

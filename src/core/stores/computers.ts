@@ -63,6 +63,8 @@ interface Computers {
 const EMPTY = { byId: {}, loaded: false, loadError: null }
 const loader = createLoader()
 
+export const isComputerOn = (status?: ComputerStatus) => status === 'online' || status === 'busy'
+
 export const useComputers = createStore<Computers>((set, get) => ({
   ...EMPTY,
   load() {

@@ -1,6 +1,6 @@
 import type { PresenceStatus } from '@/core/api/participants'
 import { useUserId } from '@/core/session/session'
-import { useComputers } from '@/core/stores/computers'
+import { isComputerOn, useComputers } from '@/core/stores/computers'
 import { AvatarCount, AvatarFace, type AvatarSubject } from './avatar-face'
 
 /** Whoever looks at the screen is available; an employee whose computer is off rests, whatever it last said. */
@@ -9,7 +9,7 @@ function useShownPresence({ id, kind, status = 'resting', computerId }: AvatarSu
   const computerIsOff = useComputers(({ byId, loaded }) => {
     if (!computerId) return false
     const computer = byId[computerId]
-    return computer ? computer.kind !== 'cloud' && computer.status !== 'online' : loaded
+    return computer ? computer.kind !== 'cloud' && !isComputerOn(computer.status) : loaded
   })
   if (isMe) return 'avail'
   return computerIsOff ? 'resting' : status

@@ -67,6 +67,7 @@ const employee: AvatarSubject = { ...lin, id: 'yan', kind: 'agent', status: 'wor
 test.each([
   ['I am available', lin, undefined, true, 'avail'],
   ['its computer is off', employee, { kind: 'local', status: 'offline' }, true, 'resting'],
+  ['a busy computer is on', employee, { kind: 'local', status: 'busy' }, true, 'working'],
   ['the cloud is never off', employee, { kind: 'cloud', status: 'offline' }, true, 'working'],
   ['the computers are still loading', employee, undefined, false, 'working'],
   ['its computer is gone', employee, undefined, true, 'resting'],

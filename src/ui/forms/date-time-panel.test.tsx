@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const day = (date: string) => new Date(`${date}T12:00`).toLocaleDateString(undefined, { dateStyle: 'full' })
+const day = (date: string) => new Date(`${date}T12:00`).toLocaleDateString('zh-CN', { dateStyle: 'full' })
 const [next, today, clear] = (['nextMonth', 'today', 'clear'] as const).map((key) => translateBase(`dtpicker.${key}`))
 
 test.each<[string, PickerMode, string, (string | undefined)[], string, boolean]>([

@@ -7,7 +7,7 @@ import {
   type PickerMode,
   parseDateTimeValue,
 } from '@/core/format/date-values'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { Button, IconButton } from '../button'
 import { IconChevronLeft, IconChevronRight } from '../icons'
 import { addMonths, isPickable, MonthGrid } from './month-grid'
@@ -34,6 +34,7 @@ interface DateTimePanelProps {
 
 export function DateTimePanel({ value, mode, allowClear, onChange, onDone }: DateTimePanelProps) {
   const t = useBaseTranslate()
+  const locale = useLocaleCode()
   const { date, hour, minute } = parseDateTimeValue(value)
   // The day that the keyboard is on, whose month is shown. It returns to the value's day whenever that changes.
   const chosenDay = date && localDateString(date)
@@ -65,7 +66,7 @@ export function DateTimePanel({ value, mode, allowClear, onChange, onDone }: Dat
         <IconButton label={t('dtpicker.prevMonth')} {...turnButton(-1)}>
           <IconChevronLeft />
         </IconButton>
-        <b aria-live="polite">{cursor.toLocaleDateString(undefined, { year: 'numeric', month: 'long' })}</b>
+        <b aria-live="polite">{cursor.toLocaleDateString(locale, { year: 'numeric', month: 'long' })}</b>
         <IconButton label={t('dtpicker.nextMonth')} {...turnButton(1)}>
           <IconChevronRight />
         </IconButton>

@@ -5,7 +5,7 @@ import {
   PICKER_WIDTHS,
   type PickerMode,
 } from '@/core/format/date-values'
-import { useTranslate } from '@/core/i18n'
+import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { joinClassNames } from '../class-names'
 import { GlyphCalendar } from '../icons'
 import { Popover, usePopover } from '../layers/popover'
@@ -28,7 +28,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
   const { value, onChange, mode, placeholder = '—', ariaLabel, allowClear, disabled, compact, className } = props
   const t = useTranslate()
   const { anchor, trigger, close } = usePopover()
-  const shown = formatPickerValue(value, mode, '')
+  const shown = formatPickerValue(value, mode, '', useLocaleCode())
 
   return (
     <>

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { localDateString, makeDate, WEEKDAY_INITIALS } from '@/core/format/date-values'
+import { useLocaleCode } from '@/core/i18n'
 import { runKeyAction } from '../keyboard'
 
 const DAYS_SHOWN = 42
@@ -25,10 +26,11 @@ interface MonthGridProps {
 }
 
 export function MonthGrid({ cursor, chosenDay, onMove, onPick }: MonthGridProps) {
+  const locale = useLocaleCode()
   const cursorButton = useRef<HTMLButtonElement>(null)
   const first = addDays(cursor, 1 - cursor.getDate())
   const days = Array.from({ length: DAYS_SHOWN }, (_, index) => addDays(first, index - first.getDay()))
-  const dayName = new Intl.DateTimeFormat(undefined, { dateStyle: 'full' })
+  const dayName = new Intl.DateTimeFormat(locale, { dateStyle: 'full' })
 
   function onKeyDown(event: KeyboardEvent) {
     const goTo = (day: Date) => () => {
@@ -51,7 +53,7 @@ export function MonthGrid({ cursor, chosenDay, onMove, onPick }: MonthGridProps)
     <div className="kv-picker-days">
       {days.slice(0, 7).map((day) => (
         <small key={day.getDay()} aria-hidden>
-          {WEEKDAY_INITIALS[day.getDay()]}
+          {WEEKDAY_INITIALS[locale][day.getDay()]}
         </small>
       ))}
       {days.map((day) => {

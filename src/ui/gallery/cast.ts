@@ -1,13 +1,14 @@
-import type { AvatarSubject } from '../avatars/avatar-face'
+import type { Person } from '@/core/api/participants'
 
-const subject = (kind: AvatarSubject['kind'], id: string, name: string, avatarBg: string, portrait?: string) => ({
+const subject = (kind: Person['kind'], id: string, name: string, avatarBg: string, portrait?: string): Person => ({
   id,
   kind,
   name,
+  role: null,
   initial: name.charAt(0),
   avatarBg,
-  avatarUrl: portrait && `/kovra-avatars/${portrait}.jpg`,
-  status: 'avail' as const,
+  avatarUrl: portrait ? `/kovra-avatars/${portrait}.jpg` : null,
+  status: 'avail',
 })
 
 export const LIN = subject('human', 'lin', '林晓', '#3E6D94', 'lib-01')

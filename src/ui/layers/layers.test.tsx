@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { useSession } from '@/core/session/session'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { ModalDialog } from './modal-dialog'
 import { askConfirmation, askText } from './prompts'
@@ -74,6 +75,14 @@ test.each([
   fireEvent.click(document.activeElement ?? document.body)
   expect(await answer).toBe(expected)
   expect(screen.queryByText('Sure?')).toBeNull()
+})
+
+test('a change of company answers every open question with no', async () => {
+  const answers = [askText({ message: 'first' }), askText({ message: 'second' }), askConfirmation({ message: 'Sure?' })]
+  await screen.findByText('Sure?')
+  act(() => useSession.getState().setActiveCompany('another'))
+  expect(await Promise.all(answers)).toEqual([null, null, false])
+  expect(screen.queryByRole('dialog')).toBeNull()
 })
 
 test('a newer status line gets its own five seconds', () => {

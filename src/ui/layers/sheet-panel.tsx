@@ -10,6 +10,22 @@ import { usePlacement } from './placement'
 
 const NOWHERE = { x: 0, y: 0 }
 
+/** The sheet goes at once, so that page and focus are free again; a lifeless copy of it plays the exit. */
+function leaveAfterimage(sheet: HTMLDivElement) {
+  return () => {
+    const copy = sheet.cloneNode(true)
+    queueMicrotask(async () => {
+      if (sheet.isConnected) return
+      const afterimage = document.body.appendChild(document.createElement('div'))
+      afterimage.className = 'kv-afterimage'
+      afterimage.ariaHidden = 'true'
+      afterimage.appendChild(Object.assign(copy, { inert: true }))
+      await Promise.allSettled(afterimage.getAnimations({ subtree: true }).map((exit) => exit.finished))
+      afterimage.remove()
+    })
+  }
+}
+
 export function SheetPanel(props: ActionSheetProps) {
   const { anchor, caption, header, onClose, width = TOUCH_MENU_WIDTH, edge = TOUCH_MENU_MARGIN } = props
   const t = useTranslate()
@@ -42,7 +58,7 @@ export function SheetPanel(props: ActionSheetProps) {
   }
 
   return (
-    <>
+    <div ref={leaveAfterimage}>
       <button type="button" className="kv-sheet-backdrop" aria-label={t('common.close')} onClick={onClose} />
       <div
         ref={refs.setFloating}
@@ -73,6 +89,6 @@ export function SheetPanel(props: ActionSheetProps) {
           ))}
         </div>
       </div>
-    </>
+    </div>
   )
 }

@@ -46,10 +46,11 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
 
   if (drawn?.code !== code) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
   if (!drawn.svg) return fallback
+  // Inert: a link in the drawing would load its address in place of the app.
   return (
     <div className="kv-diagram" role="img" aria-label={code}>
       {/* biome-ignore lint/security/noDangerouslySetInnerHtml: at the strict level the renderer sanitises what it draws */}
-      <div aria-hidden style={{ width: naturalWidth(drawn.svg) }} dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+      <div inert style={{ width: naturalWidth(drawn.svg) }} dangerouslySetInnerHTML={{ __html: drawn.svg }} />
     </div>
   )
 }

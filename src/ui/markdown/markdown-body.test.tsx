@@ -5,6 +5,9 @@ import { MarkdownBody } from './markdown-body'
 import { createGrowingParser, loadGrammar, parseBlocks } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext, registerReferenceChips } from './reference-chips'
+import { isTangled } from './tangled'
+
+const ROWS = '| **name** | [x](https://x.y) |\n'.repeat(400)
 
 const drawn = (body: string) => render(<MarkdownBody body={body} conversationId="c1" />).container
 const withoutPositions = (blocks: unknown) =>
@@ -66,6 +69,14 @@ test.each([
 ])('ten thousand %s stand as they were written', (_, body) => {
   expect(drawn(body).querySelector('.kv-markdown > p')?.textContent).toBe(body)
 })
+
+test.each([
+  ['rows of a table', `Stock\n\n## All\n|a|b|\n|-|:-:|\n${ROWS}`, false],
+  ['rows under a rule that does not fit', `|a|b|\n|-|\n${ROWS}`, true],
+  ['rows that continue a quote', `> a\n|a|b|\n|-|-|\n${ROWS}`, true],
+  ['rows that end a block of HTML', `<pre>\n\n|a|b|\n|-|-|\n|</pre>\n${ROWS}`, true],
+  ['short quotes', '>>>> a\n\n'.repeat(600), true],
+])('hundreds of %s', (_, body, tangled) => expect(isTangled(body)).toBe(tangled))
 
 test('a growing text reads at every letter as it would whole, and keeps its finished blocks', () => {
   const text =

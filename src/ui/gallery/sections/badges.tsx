@@ -1,6 +1,7 @@
 import { PRESENCE_STATUSES } from '@/core/rules/presence'
-import { AiBadge, Badge, HumanBadge, IdentityBadge, OnlineBadge, PresenceBadge } from '../../badge'
+import { AiBadge, Badge, CountBadge, HumanBadge, IdentityBadge, OnlineBadge, PresenceBadge } from '../../badge'
 import { ColorSwatch } from '../../color-swatch'
+import { TypingDots } from '../../typing-dots'
 import { WorkRowStatusBadge, WorkStatusBadge } from '../../work-status-badge'
 import { Specimen } from '../section'
 
@@ -38,6 +39,11 @@ export function Section() {
         <HumanBadge />
         <ColorSwatch />
         <ColorSwatch color="var(--kv-green)" size={16} />
+      </Specimen>
+      <Specimen name="CountBadge, TypingDots">
+        <CountBadge count={3} />
+        <CountBadge count={120} />
+        <TypingDots />
       </Specimen>
     </>
   )

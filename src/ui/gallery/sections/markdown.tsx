@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { MarkdownBody } from '../../markdown/markdown-body'
+import { MarkdownBody, PlainMessageBody } from '../../markdown/markdown-body'
 import { Specimen, useSample } from '../section'
 
 const ENGLISH = `## Spring tea ware
@@ -38,12 +38,19 @@ const CHINESE = `## 春茶器上新
 
 const fenced = (lang: string, code: string) => `\`\`\`${lang}\n${code}\n\`\`\``
 
+const HOSTILE_DIAGRAM = `%%{init: {"securityLevel": "loose", "themeCSS": "position: fixed; inset: 0; & { position: fixed; inset: 0 } :is(&) { position: fixed; inset: 0 }"}}%%
+graph LR
+Cover["<div style='position:fixed;inset:0;z-index:999'>Cover</div>"] --> Script["<img src=x onerror='document.body.remove()'>"]
+Script --> Link["<a href='https://example.com'>Link</a><form action='https://example.com'><input name=password></form>"]
+click Cover "javascript:document.body.remove()"`
+
 const BLOCKS = {
   CodeBlock: fenced(
     'ts',
     "// Remote provinces are priced apart, by weight, whatever the total of the order may be\nconst free = total >= 199 && !remote.has('XZ')\nreturn free ? 0 : rate(province, weight)",
   ),
   'A diagram, and one that is wrong': `${fenced('mermaid', 'graph LR\nThrow --> Glaze --> Fire')}\n${fenced('mermaid', 'graph ?')}`,
+  'A diagram that tries to leave its frame': fenced('mermaid', HOSTILE_DIAGRAM),
   'A picture': '![Portrait](/kovra-avatars/lib-19.jpg)',
 }
 
@@ -70,6 +77,9 @@ export function Section() {
           <MarkdownBody bubbles body={body} />
         </Specimen>
       ))}
+      <Specimen name="PlainMessageBody">
+        <PlainMessageBody body={sample('# No heading, but `code` 👍', '# 不是标题，但有 `code` 👍')} />
+      </Specimen>
       <Specimen name="While it is being written">
         <div className="min-h-26">
           <Streaming text={answer} />

@@ -1,11 +1,16 @@
 import { useState } from 'react'
+import { IconPin, IconTrash } from '../../icons'
 import { ActionSheet } from '../../layers/action-sheet'
 import type { Point } from '../../layers/placement'
 import { useLongPress } from '../../touch/long-press'
 import { Pressable } from '../../touch/pressable'
+import { PullToRefresh } from '../../touch/pull-to-refresh'
 import { SHEET_SPRING, useParallaxX, useSwipeBack } from '../../touch/swipe-back'
+import { type SwipeAction, SwipeRow } from '../../touch/swipe-row'
 import { report, useSampleActions } from '../samples'
 import { Specimen, useSample } from '../section'
+
+const takeASecond = () => new Promise((resolve) => setTimeout(resolve, 1000))
 
 export function Section() {
   const sample = useSample()
@@ -18,6 +23,10 @@ export function Section() {
     swipe.offset.springTo(0, SHEET_SPRING)
   })
   const underneath = useParallaxX(swipe.offset)
+  const rowActions: SwipeAction[] = [
+    { label: sample('Pin', '置顶'), icon: <IconPin />, tone: 'gold', onSelect: tap },
+    { label: sample('Delete', '删除'), icon: <IconTrash />, tone: 'red', onSelect: tap },
+  ]
 
   return (
     <>
@@ -51,6 +60,15 @@ export function Section() {
             {sample('Swipe to the right', '向右滑动')}
           </p>
         </div>
+      </Specimen>
+      <Specimen name="PullToRefresh, SwipeRow">
+        <PullToRefresh className="h-36" onRefresh={takeASecond}>
+          {[sample('Pull down', '下拉刷新'), sample('Swipe to the left', '向左滑动')].map((text) => (
+            <SwipeRow key={text} actions={rowActions}>
+              <p className="gallery-air h-16">{text}</p>
+            </SwipeRow>
+          ))}
+        </PullToRefresh>
       </Specimen>
     </>
   )
