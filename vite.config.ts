@@ -16,7 +16,12 @@ export default defineConfig({
   plugins: [react(), tailwindcss(), catalogues(), emojiPictures()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],
-  build: { manifest: true, chunkSizeWarningLimit: 2000, rolldownOptions: { output: { codeSplitting: { groups } } } },
+  build: {
+    manifest: true,
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: { output: { codeSplitting: { groups } } },
+  },
   test: {
     projects: [
       {
