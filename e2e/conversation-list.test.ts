@@ -64,11 +64,12 @@ journey(
     // The list is still scrolling when the button goes down.
     await row(page, '周会').hover()
     const rows = list(page).locator('.kv-convos')
-    await rows.evaluate((box) => setInterval(() => box.scrollTo(0, box.scrollTop ? 0 : 2), 16))
+    const scrolling = await rows.evaluate((box) => window.setInterval(() => box.scrollTo(0, box.scrollTop ? 0 : 2), 16))
     await expect.poll(() => rows.evaluate((box) => box.innerHTML.includes('pointer-events: none'))).toBe(true)
     await page.mouse.down()
     await page.mouse.up()
     await isOpen(page, '周会')
+    await page.evaluate((timer) => clearInterval(timer), scrolling)
     expect(await accessibilityFaults(page)).toEqual([])
   },
 )

@@ -78,7 +78,6 @@ journey('a pull refreshes only from the top, and the list is found where it was 
   reload.release()
   await expect.poll(pulled).toBe(0)
 
-  // A list that is still scrolling takes no tap, and the driver would scroll on in search of a free spot.
   await scroller(page).evaluate((list) => list.scrollTo(0, 260))
   await row(page, KILN_MASTER).tap()
   // A tap that finds its row still moving scrolls it into view by itself.
