@@ -64,6 +64,17 @@ journey('the header edits at once, takes back what is refused, and spares a newe
   await head.getByRole('button', { name: 'Pin to top' }).waitFor()
 })
 
+journey('in a small window a panel takes the room of the list, not of the messages', async ({ open }) => {
+  const page = await open({ as: owner, context: { viewport: { width: 1024, height: 720 } } })
+  const list = await openChat(page, conversations.launch)
+  await page.getByRole('button', { name: 'Project panel', exact: true }).click()
+  await page.getByRole('complementary', { name: 'Project panel' }).waitFor()
+  expect((await list.boundingBox())?.width).toBeGreaterThan(360)
+  await page.getByRole('button', { name: 'Chats', expanded: false }).click()
+  await page.locator(`[data-stop="${conversations.withWriter}"]`).click()
+  await page.locator('.kv-chat-head').getByRole('heading', { name: employees.writer.name }).waitFor()
+})
+
 journey("a member's profile takes the project's place for a while, and leads to a direct chat", async ({ open }) => {
   const page = await open({ as: owner, dark: true })
   await openChat(page, conversations.launch)

@@ -16,6 +16,9 @@ import { ChatPane } from './chat-pane'
 import { useProjectPanel, useSidePanel } from './panels/side-panel'
 import './chat-page.css'
 
+/** Windows narrower than this would leave the messages a few letters a line beside the list. */
+const ROOM_FOR_LIST = { alone: 860, besidePanel: 1260 }
+
 /** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
   const conversationId = useApp((app) => app.selectedConversationId)
@@ -24,6 +27,8 @@ export function ChatPage() {
   const listWidth = usePaneWidth('sidebar:conversations', 300, { min: 240, max: 480 })
   const project = useProjectPanel(conversationId, docked)
   const panel = useSidePanel() ?? project.panel
+  const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
+  const folded = docked || (cramped && conversationId !== null)
   // In a narrower window the list or the details may have lain over the chat, which would then never count as read.
   useEffect(() => {
     if (conversationId) useApp.getState().pushMobileStack('chat')
@@ -31,13 +36,13 @@ export function ChatPage() {
 
   return (
     <div className="kv-chat-page" style={cssVars({ list: `${listWidth.width}px`, panel: panel?.width })}>
-      {!docked && (
+      {!folded && (
         <div className="kv-chat-list">
           <ConversationList resize={listWidth} />
         </div>
       )}
       <div className="kv-talk">
-        {docked && <DockedList key={conversationId} resize={listWidth} />}
+        {folded && <FoldedList key={conversationId} resize={listWidth} />}
         {conversationId && <AiSessions conversationId={conversationId} />}
         <ChatPane onShowProject={panel ? undefined : project.show} />
         {conversationId && <Slot name="LiveMiniBar" props={{ conversationId }} />}
@@ -65,8 +70,8 @@ function AiSessions({ conversationId }: { conversationId: string }) {
   )
 }
 
-/** Beside a docked computer the list has no column, and lies over the messages when it is asked for. */
-function DockedList({ resize }: { resize: PaneWidth }) {
+/** Without room for a column, as beside a docked computer, the list lies over the messages when it is asked for. */
+function FoldedList({ resize }: { resize: PaneWidth }) {
   const t = useTranslate()
   const [open, setOpen] = useState(false)
   return (
