@@ -173,6 +173,15 @@ journey('the list is one tab stop, with every message and every action within re
   }
   await page.keyboard.press('Enter')
   await page.locator('.kv-reply', { hasText: 'Line 69.' }).waitFor()
+
+  server.say(room, admin.id, `\`\`\`\n${'wide '.repeat(18)}\n\`\`\``)
+  const wideCode = list.locator('.kv-code-text[tabindex]')
+  await wideCode.focus()
+  expect(await lineAfter('ArrowUp')).toBe(69)
+  await wideCode.focus()
+  await expect
+    .poll(() => page.keyboard.press('ArrowRight').then(() => focused.getAttribute('aria-label')))
+    .toMatch('React')
 })
 
 journey('a slow first page says so, and a failed one can be tried again', async ({ open, server }) => {

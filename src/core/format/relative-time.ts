@@ -70,13 +70,15 @@ export function formatListTime(time: Time, locale?: string): string {
 }
 export const formatCompactAge = formatListTime
 
-export function formatTimeLeft(time: MaybeTime): string | null {
+export function formatTimeLeft(time: MaybeTime, locale = 'en'): string | null {
   const left = toMilliseconds(time) - Date.now()
   if (Number.isNaN(left)) return null
   if (left <= 0) return 'expired'
-  if (left < MINUTE_MS) return '< 1m'
-  if (left < HOUR_MS) return `${whole(left, MINUTE_MS)}m`
-  return left < DAY_MS ? `${whole(left, HOUR_MS)}h` : `${whole(left, DAY_MS)}d`
+  const say = (count: number, unit: string) =>
+    count.toLocaleString(locale, { style: 'unit', unit, unitDisplay: 'narrow' })
+  if (left < MINUTE_MS) return `< ${say(1, 'minute')}`
+  if (left < HOUR_MS) return say(whole(left, MINUTE_MS), 'minute')
+  return left < DAY_MS ? say(whole(left, HOUR_MS), 'hour') : say(whole(left, DAY_MS), 'day')
 }
 
 export const shortDateOrRecently = (time: Time, t: BaseTranslate) => formatShortDateWithYear(time) || t('peek.recently')

@@ -2,7 +2,7 @@ import type { MouseEvent } from 'react'
 import type { Poll, PollTally } from '@/core/api/messages'
 import type { Message } from '@/core/chat/message'
 import { formatTimeLeft } from '@/core/format/relative-time'
-import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
+import { type BaseTranslate, useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { useParticipants } from '@/core/stores/participants'
 import { MiniAvatar } from '@/ui/avatars/avatar'
 import { AvatarCount } from '@/ui/avatars/avatar-face'
@@ -16,9 +16,9 @@ import './poll-bubble.css'
 
 const VOTERS_SHOWN = 3
 
-function stateText({ closedAt, closedReason, expiresAt }: Poll, t: BaseTranslate): string {
+function stateText({ closedAt, closedReason, expiresAt }: Poll, t: BaseTranslate, locale: string): string {
   if (closedAt) return t(closedReason === 'expired' ? 'pollBubble.expired' : 'pollBubble.closed')
-  const left = formatTimeLeft(expiresAt)
+  const left = formatTimeLeft(expiresAt, locale)
   if (!left) return t('pollBubble.open')
   return left === 'expired' ? t('pollBubble.expired') : t('pollBubble.leftSfx', { n: left })
 }
@@ -36,6 +36,7 @@ export const PollBubble = ({ msg }: { msg: Message }) => (msg.poll ? <PollCard m
 
 function PollCard({ msg: { id, authorId, pollTallies: tallies = [] }, poll }: { msg: Message; poll: Poll }) {
   const t = useBaseTranslate()
+  const locale = useLocaleCode()
   const author = useParticipants(({ byId }) => byId[authorId]?.name ?? authorId)
   const vote = usePollVote(id, poll, tallies)
   const total = tallies.reduce((sum, { count }) => sum + count, 0)
@@ -58,7 +59,7 @@ function PollCard({ msg: { id, authorId, pollTallies: tallies = [] }, poll }: { 
             {t('pollBubble.multi')}
           </Badge>
         )}
-        <span className="ml-auto">{stateText(poll, t)}</span>
+        <span className="ml-auto">{stateText(poll, t, locale)}</span>
       </div>
       <p className="kv-poll-question">{poll.question}</p>
       {poll.options.map((option) => (

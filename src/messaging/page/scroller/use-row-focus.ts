@@ -21,6 +21,12 @@ export const rowElement = (list: HTMLElement | null, key: string) =>
 
 const rowAround = (target: Element) => target.closest<HTMLElement>('[data-row]')
 
+/** Wide code and tables take Left and Right for as long as they have more to show that way. */
+function scrollsOn(box: HTMLElement, step: number): boolean {
+  if (!box.matches('[data-row] div')) return false
+  return (step < 0 ? box.scrollLeft : box.scrollWidth - box.clientWidth - box.scrollLeft) > 1
+}
+
 /**
  * Makes a list one tab stop. Up, Down, Home, End and the page keys move between its rows; Enter or Right step
  * into a row's controls, along which Left, Right and Tab go. Rows know nothing of this: their controls stay
@@ -54,10 +60,11 @@ export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
       else if (target === stops[1] && event.shiftKey) runKeyAction(event, { Tab: () => row.focus() })
       return
     }
-    // Fields, players and boxes that scroll sideways need the arrows themselves.
-    if (event.shiftKey || !target.matches('[data-row], [role="log"], button, a')) return
+    // Fields and players need the arrows themselves.
+    if (event.shiftKey || !target.matches('button, a, article, div:not([contenteditable])')) return
     const index = row ? rows.indexOf(row.dataset.row) : rows.entryFor(-1)
-    const along = (step: number) => () => stops[stops.indexOf(target) + step]?.focus()
+    const along = (step: number) =>
+      scrollsOn(target, step) ? undefined : () => stops[stops.indexOf(target) + step]?.focus()
     runKeyAction(event, {
       ArrowUp: () => goTo(index - 1, -1),
       ArrowDown: () => goTo(index + 1, 1),
