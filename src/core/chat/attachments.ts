@@ -87,7 +87,7 @@ export function uploadProblemsText(
   const lines = failed.map(({ name, error }) => t('chat.multi.uploadFailed', { name, error }))
   const names = tooMany.map((file) => file.name).join('、')
   if (tooMany.length) lines.push(t('chat.multi.tooMany', { max: MAX_MESSAGE_ATTACHMENTS, names }))
-  return lines.join('；') || null
+  return lines.join('；').replace(/[.。]；/g, '；') || null
 }
 
 /** `undefined` also for an address that no link may point at. */

@@ -11,7 +11,7 @@ let hour = 0
 beforeEach(() => void vi.setSystemTime(++hour * 3_600_000))
 
 test.each([
-  ['big.txt', '', { maxBytes: 2 }, 'file too large'],
+  ['big.txt', '', { maxBytes: 2 }, '文件太大'],
   ['Report.PDF', 'application/pdf', { allowAnySafeFile: true, blockedExtensions: ['pdf'] }, '.pdf'],
   ['pdf', '', { allowAnySafeFile: true, blockedMimes: ['application/octet-stream'] }, 'application/octet-stream'],
   ['a.gif', 'image/gif', { allowedMimes: ['image/png'] }, 'image/gif'],

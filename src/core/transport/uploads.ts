@@ -27,7 +27,7 @@ export const mimeOf = (file: File) => file.type.trim().toLowerCase() || 'applica
 
 function sizeRefusal({ size }: File, { maxBytes }: UploadCapabilities): string | undefined {
   if (!maxBytes || size <= maxBytes) return undefined
-  return `file too large: ${wholeMegabytes(size)} (max ${wholeMegabytes(maxBytes)})`
+  return translate('upload.tooLarge', { size: wholeMegabytes(size), max: wholeMegabytes(maxBytes) })
 }
 
 function typeRefusal(file: File, rules: UploadCapabilities): string | undefined {
