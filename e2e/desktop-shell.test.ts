@@ -224,14 +224,18 @@ journey('a lost connection is told once it lasts, and no longer', async ({ open,
 journey('a page whose code is out of reach offers a retry, and leaves the shell standing', async ({ open }) => {
   const page = await open({
     as: people.owner,
-    prepare: (page) => page.route('**/chat-page-*.js', (route) => route.abort()),
+    prepare: (page) => page.route('**/me-view-*.js', (route) => route.abort()),
   })
-  await entry(page, 'Chats').click()
+  async function openSettings() {
+    await header(page).getByText(people.owner.name).click()
+    await page.getByRole('button', { name: 'Personal settings' }).click()
+  }
+  await openSettings()
   await page.getByRole('alert').getByText('Could not load').waitFor()
   await page.unrouteAll()
   await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Retry' }).click()])
-  await entry(page, 'Chats').click()
-  await page.getByRole('main').getByText(people.kilnMaster.name).first().waitFor()
+  await openSettings()
+  await page.getByRole('main').getByText(people.owner.email).waitFor()
 })
 
 journey('the desktop app fills its window and says how this computer is doing', async ({ open }) => {

@@ -106,7 +106,7 @@ journey('a sign-out in one window empties the other', async ({ open, server }) =
   const first = await open({ as: people.owner })
   const second = await first.context().newPage()
   await second.goto(server.url)
-  await expect.poll(() => server.socketCount(people.owner.id), { timeout: 20_000 }).toBe(2)
+  await expect.poll(() => server.socketCount(people.owner.id)).toBe(2)
   await second.getByRole('banner').getByText(people.owner.name).click()
   await button(second, 'Sign out').click()
   await first.getByLabel('Work email').waitFor()

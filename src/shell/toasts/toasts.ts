@@ -3,7 +3,6 @@ import type { RealtimeEvent } from '@/core/api/events'
 import { type Conversation, isConversationMuted } from '@/core/chat/conversation'
 import { isAttentive } from '@/core/device/attention'
 import type { DesktopToast } from '@/core/device/bridge'
-import { markdownExcerpt } from '@/core/format/excerpts'
 import { translate as t } from '@/core/i18n'
 import { initialOf } from '@/core/rules/display-name'
 import { getUserId } from '@/core/session/session'
@@ -12,7 +11,6 @@ import { useParticipants } from '@/core/stores/participants'
 import { mentionIdsToNames } from '@/core/text/mentions'
 
 export const MAX_TOASTS = 5
-const BODY_LENGTH = 160
 
 export interface InAppToast {
   id: string
@@ -40,7 +38,6 @@ export function messageNotice({ conversationId, message }: RealtimeEvent<'messag
   const { byId } = useParticipants.getState()
   const author = byId[authorId]
   const authorName = author?.name ?? authorId
-  const text = mentionIdsToNames(body ?? '', byId)
   const at = Date.now()
   return {
     id: `toast-${messageId}-${at}`,
@@ -52,8 +49,7 @@ export function messageNotice({ conversationId, message }: RealtimeEvent<'messag
     authorAvatarUrl: author?.avatarUrl ?? null,
     authorInitial: author?.initial || initialOf(authorName),
     authorAvatarBg: author?.avatarBg,
-    // Nothing is left in the excerpt of a message that is all code.
-    body: markdownExcerpt(text, BODY_LENGTH) || text || t('toast.emptyBody'),
+    body: body ? mentionIdsToNames(body, byId) : t('toast.emptyBody'),
     at,
     unreadCount: unreadWith(conversation, messageId),
   }
