@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { errorMessage } from '@/core/errors'
 
 /** A request behind a button: whether it runs, and why it failed the last time. */
-export function useAction() {
+export function useAction(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
 
@@ -12,7 +12,7 @@ export function useAction() {
     try {
       await action()
     } catch (failure) {
-      setError(errorMessage(failure))
+      setError(describe(failure))
     } finally {
       setBusy(false)
     }

@@ -11,6 +11,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
+import { useAction } from '@/ui/use-action'
 import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
 import { PrivacySection } from '../me/privacy-section'
 import { signOut } from '../sign-out'
@@ -59,21 +60,15 @@ function OperatorLink() {
 function CreateWorkspaceForm() {
   const t = useBaseTranslate()
   const [name, setName] = useState('')
-  const [creating, setCreating] = useState(false)
-  const [error, setError] = useState('')
+  const { busy, error, run } = useAction((failure) => workspaceErrorText(failure, t))
 
-  async function create(event: SubmitEvent) {
+  function create(event: SubmitEvent) {
     event.preventDefault()
-    setCreating(true)
-    setError('')
-    try {
+    void run(async () => {
       const company = await api.createCompany(name.trim())
       // The company exists now: offering the form again would make a second one.
       await reloadMe(company.id).catch(() => useSession.getState().addCompany(company))
-    } catch (failure) {
-      setError(workspaceErrorText(failure, t))
-    }
-    setCreating(false)
+    })
   }
 
   return (
@@ -86,7 +81,7 @@ function CreateWorkspaceForm() {
         onChange={(event) => setName(event.target.value)}
       />
       {error && <FieldError>{error}</FieldError>}
-      <PrimaryActionButton type="submit" disabled={!name.trim()} busy={creating}>
+      <PrimaryActionButton type="submit" disabled={!name.trim()} busy={busy}>
         {t('workspace.emptyCreate')}
       </PrimaryActionButton>
     </form>

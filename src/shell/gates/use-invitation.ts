@@ -4,6 +4,7 @@ import type { Company, InvitationPreview } from '@/core/api/companies'
 import { errorMessage } from '@/core/errors'
 import { reloadMe } from '@/core/session/me'
 import { useSession } from '@/core/session/session'
+import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
 import { clearPendingInvite } from '../entry/address'
 
@@ -22,8 +23,7 @@ async function learnOfMembership(companyId: string): Promise<void> {
 export function useInvitation(token: string, onJoined: (company: Company) => void) {
   const sessionToken = useSession((session) => session.token)
   const [checked, setChecked] = useState<{ sessionToken: string | null; preview?: InvitationPreview; error?: string }>()
-  const [joining, setJoining] = useState(false)
-  const [joinError, setJoinError] = useState('')
+  const { busy: joining, error: joinError, run } = useAction()
   const { preview, error: loadError } = checked?.sessionToken === sessionToken ? checked : {}
 
   useEffect(() => {
@@ -37,19 +37,13 @@ export function useInvitation(token: string, onJoined: (company: Company) => voi
     }
   }, [token, sessionToken])
 
-  async function join() {
-    setJoining(true)
-    setJoinError('')
-    try {
+  const join = () =>
+    run(async () => {
       const { company } = await api.acceptInvitation(token)
       await learnOfMembership(company.id)
       clearPendingInvite()
       onJoined(company)
-    } catch (error) {
-      setJoinError(errorMessage(error))
-    }
-    setJoining(false)
-  }
+    })
 
   const latestJoin = useLatest(join)
   const triedWith = useRef<string | null>(null)

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { IS_NATIVE_APP } from '@/core/device/surface'
 import { onContextChange } from '@/core/session/session'
 import { createSignal } from '@/core/signal'
+import { useParticipants } from '@/core/stores/participants'
 import { onEvent } from '@/core/transport/events'
 
 /** Time for the avatars that still show a dropped picture to change to the new one. */
@@ -52,6 +53,7 @@ export const invalidateAvatar = (participantId: string) => drop(participantId)
 export const clearAvatarCache = () => drop(null)
 
 onContextChange(clearAvatarCache)
+useParticipants.subscribe(({ loaded }, before) => before.loaded && !loaded && clearAvatarCache())
 onEvent('participants.avatar', ({ participantId }) => invalidateAvatar(participantId))
 
 /** `null` until the picture is there: showing its plain address meanwhile would download it twice. */
