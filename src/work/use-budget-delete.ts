@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { extendedApi } from '@/core/api'
 import type { Budget } from '@/core/api/budgets'
+import { extendedApi } from '@/core/api/extended'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { askConfirmation } from '@/ui/layers/prompts'

@@ -22,8 +22,11 @@ export const DISPLAY_NAME_SERVER_ERROR_KEYS = {
 export type DisplayNameRefusal = keyof typeof DISPLAY_NAME_ERROR_KEYS
 export type DisplayNameCheck = { ok: true; name: string; initial: string } | { ok: false; reason: DisplayNameRefusal }
 
+/** None of these joins a neighbour, and the first segmenter of a page takes 15 ms to make. */
+const ONLY_SINGLE_CHARACTERS = /^[ -~\u4e00-\u9fff]*$/
+
 function graphemes(text: string): string[] {
-  if (!Intl.Segmenter) return [...text]
+  if (!Intl.Segmenter || ONLY_SINGLE_CHARACTERS.test(text)) return [...text]
   return Array.from(new Intl.Segmenter('und').segment(text), ({ segment }) => segment)
 }
 

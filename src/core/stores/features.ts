@@ -1,5 +1,4 @@
-import { extendedApi } from '../api'
-import type { CompanyFeatures, FeatureFlag } from '../api/features'
+import { type CompanyFeatures, type FeatureFlag, featuresApi } from '../api/features'
 import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
@@ -31,7 +30,7 @@ function requestInTime(): Promise<CompanyFeatures> {
   return new Promise((resolve, reject) => {
     const late = new Error(`features request timed out after ${FEATURES_TIMEOUT_MS}ms`)
     const timer = setTimeout(reject, FEATURES_TIMEOUT_MS, late)
-    void extendedApi
+    void featuresApi
       .features()
       .then(resolve, reject)
       .finally(() => clearTimeout(timer))

@@ -1,6 +1,6 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { extendedApi } from '../api'
+import { agentAccessApi } from '../api/agent-access'
 import type { UsableAgents } from '../api/participants'
 import { useSession } from '../session/session'
 import { useFeatures } from './features'
@@ -10,7 +10,7 @@ afterEach(cleanup)
 
 test("all callers share one request, and a company's late answer hides nobody in the next", async () => {
   const waiting: ((answer: UsableAgents) => void)[] = []
-  vi.spyOn(extendedApi, 'usableAgents').mockImplementation(() => new Promise((resolve) => waiting.push(resolve)))
+  vi.spyOn(agentAccessApi, 'usableAgents').mockImplementation(() => new Promise((resolve) => waiting.push(resolve)))
   const answer = (request: number, hidden: string, headOf: string[]) =>
     act(async () => waiting[request]?.({ outOfScope: [hidden], headOf, canReadBudgets: headOf.length > 0 }))
   function enter(companyId: string) {

@@ -1,6 +1,6 @@
 // What the person's place in the organisation allows: which employees they may use, which departments they head.
 import { useEffect, useMemo } from 'react'
-import { extendedApi } from '../api'
+import { agentAccessApi } from '../api/agent-access'
 import { canReadBudgets } from '../rules/budgets'
 import { type UsableAgentFilter, usableAgentFilter } from '../rules/usable-agents'
 import { onContextChange, useSession } from '../session/session'
@@ -24,7 +24,7 @@ export const useUsableAgents = createStore<UsableAgentsStore>((set) => ({
   async load(companyId) {
     if (loader.isRunning()) return
     await loader.run({
-      request: extendedApi.usableAgents,
+      request: agentAccessApi.usableAgents,
       onAnswer: ({ outOfScope, headOf = [] }) => set({ loadedFor: companyId, outOfScope: new Set(outOfScope), headOf }),
       // A failure hides nobody. What is known of the departments stays, or the budgets page would come and go.
       onFailure: () => set({ loadedFor: companyId, outOfScope: NOTHING_KNOWN.outOfScope }),

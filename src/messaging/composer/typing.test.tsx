@@ -18,7 +18,10 @@ test('typing is signalled every few seconds, and ends with a pause, a blank text
   }
   expect(signals()).toBe('tttt')
   vi.advanceTimersByTime(2000)
-  for (const text of ['a', '\u200B', 'b']) result.current(text)
+  for (const text of ['a', '\u200B', 'b']) {
+    result.current(text)
+    vi.advanceTimersByTime(1)
+  }
   unmount()
   vi.advanceTimersByTime(5000)
   expect(signals()).toBe('tttt.t.t.')

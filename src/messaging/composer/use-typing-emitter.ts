@@ -22,12 +22,12 @@ function createTypingEmitter(conversationId: string) {
     if (sentAt !== null) emit(true)
   }
 
-  /** Sending empties the text, and so ends the signal too. */
+  /** Sending empties the text, and so ends the signal too: in a task of its own, which the message's frame doesn't wait for. */
   function typed(text: string): void {
     clearTimeout(idle)
-    idle = setTimeout(stop, IDLE_MS)
-    if (isBlank(text)) stop()
-    else if (sentAt === null || Date.now() - sentAt > REPEAT_AFTER_MS) emit(false)
+    const blank = isBlank(text)
+    idle = setTimeout(stop, blank ? 0 : IDLE_MS)
+    if (!blank && (sentAt === null || Date.now() - sentAt > REPEAT_AFTER_MS)) emit(false)
   }
 
   return { typed, stop }

@@ -1,12 +1,18 @@
-import type { ReactNode } from 'react'
-import { extendedApi } from '@/core/api'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { agentAccessApi } from '@/core/api/agent-access'
+import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useResource } from '@/core/resource'
 import { getActiveCompanyId } from '@/core/session/session'
 import { findConversation, useConversations } from '@/core/stores/conversations'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgents } from '@/core/stores/usable-agents'
-import { AgentAccessNotice } from './agent-access-notice'
+
+const ASK_INTERVAL_MS = 1000
+
+const AgentAccessNotice = lazyPiece(async () => (await import('./agent-access-notice')).AgentAccessNotice, {
+  onFailure: toastLoadFailure,
+})
 
 function useDirectEmployeeId(conversationId: string): string | null {
   const members = useConversations(() => {
@@ -16,8 +22,23 @@ function useDirectEmployeeId(conversationId: string): string | null {
   return useParticipants(({ byId }) => members?.find((id) => byId[id]?.kind === 'agent') ?? null)
 }
 
+/** Follows `value` once a second at most, or a burst of messages would be a burst of requests. */
+function useThrottled(value: string | undefined): string | undefined {
+  const [followed, setFollowed] = useState(value)
+  const dueAt = useRef(0)
+  useEffect(() => {
+    if (value === followed) return
+    const timer = setTimeout(() => {
+      dueAt.current = performance.now() + ASK_INTERVAL_MS
+      setFollowed(value)
+    }, dueAt.current - performance.now())
+    return () => clearTimeout(timer)
+  }, [value, followed])
+  return followed
+}
+
 async function loadAccess(agentId: string) {
-  const access = await extendedApi.agentAccess(agentId)
+  const access = await agentAccessApi.agentAccess(agentId)
   const companyId = getActiveCompanyId()
   // A grant may have come since the pickers last asked.
   if (access.usable && companyId) void useUsableAgents.getState().load(companyId)
@@ -28,9 +49,10 @@ async function loadAccess(agentId: string) {
 export function AgentAccessGate({ conversationId, children }: { conversationId: string; children: ReactNode }) {
   const agentId = useDirectEmployeeId(conversationId)
   // The answer to a request for access arrives as a message in this chat.
-  const revision = useMessages((messages) =>
+  const newestId = useMessages((messages) =>
     agentId ? selectStoredMessages(messages, conversationId).at(-1)?.id : undefined,
   )
+  const revision = useThrottled(newestId)
   const { data: access, error, reload } = useResource(agentId, () => loadAccess(agentId ?? ''), { revision })
   if (error || !access?.enforced || access.usable) return children
   return <AgentAccessNotice key={agentId} access={access} onChanged={reload} />

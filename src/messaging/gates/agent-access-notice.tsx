@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
-import { extendedApi } from '@/core/api'
 import type { AgentAccessView } from '@/core/api/agent-access'
+import { extendedApi } from '@/core/api/extended'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'

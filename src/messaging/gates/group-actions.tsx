@@ -1,5 +1,5 @@
 // What a group's managers can do, for the desktop's members popover and the phone's details page.
-import { extendedApi } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import type { GroupAdminView } from '@/core/api/groups'
 import type { Participant } from '@/core/chat/participant'
 import { useTranslate } from '@/core/i18n'

@@ -1,5 +1,4 @@
-import { extendedApi } from '@/core/api'
-import type { GroupAdminView } from '@/core/api/groups'
+import { type GroupAdminView, groupsApi } from '@/core/api/groups'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
 import { findConversation, useConversations } from '@/core/stores/conversations'
@@ -17,7 +16,7 @@ export function useGroupAdminView(conversationId: string | null): { view: GroupA
     return row?.kind === 'group' ? [row.ownerId, row.archivedAt, row.projectStatus].join() : undefined
   })
   const key = enabled && revision ? conversationId : null
-  const { data, error, reload } = useResource(key, () => extendedApi.groupAdmin(key ?? ''), { revision })
+  const { data, error, reload } = useResource(key, () => groupsApi.groupAdmin(key ?? ''), { revision })
   return { view: error ? null : data, reload }
 }
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { extendedApi } from '@/core/api'
+import { groupsApi } from '@/core/api/groups'
 import { type Conversation, isArchivedGroup } from '@/core/chat/conversation'
 import { useTranslate } from '@/core/i18n'
 import { findConversation, useConversations } from '@/core/stores/conversations'
@@ -28,7 +28,7 @@ function ReadOnlyNote({ group, report }: { group: Conversation; report?: ReportF
   const t = useTranslate()
   const { view } = useGroupAdminView(group.id)
   const { busy, run } = useAction()
-  const restore = () => run(() => runGroupAction(() => extendedApi.archiveGroup(group.id, false), report))
+  const restore = () => run(() => runGroupAction(() => groupsApi.archiveGroup(group.id, false), report))
   const ownReason = view?.archivedBy === 'system' ? 'grp.readOnly.ownSystem' : 'grp.readOnly.own'
 
   return (

@@ -106,7 +106,9 @@ function createEntrances(id: string, includeHeld: boolean, scroller: RefObject<M
   return {
     noteDrawn: (key: string) => void drawn.add(key),
     of(message: Message) {
-      const isNew = message.streaming || message.pending || (message.createdAt ?? '') > openedAt
+      // What the person has just sent stands in its place at once: a layer to move it in makes its frame late.
+      if (message.pending) return { animate: false }
+      const isNew = message.streaming || (message.createdAt ?? '') > openedAt
       const isFirst = !drawn.has(messageKey(message)) && (scroller.current?.isAtBottom() ?? true)
       const wasHeld = !isNew && (message.sequence ?? 0) <= newestHeld
       return { animate: isFirst && (isNew || includeHeld), delay: wasHeld ? HELD_ENTRY_DELAY_MS : 0 }

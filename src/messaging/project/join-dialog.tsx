@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { extendedApi } from '@/core/api'
 import type { Named } from '@/core/api/common'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { extendedApi } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import type { ProjectOverview } from '@/core/api/projects'
 import { progressPercent } from '@/core/format/numbers'
 import { useTranslate } from '@/core/i18n'

@@ -1,5 +1,5 @@
 // The cards that other features put into a message. Where nobody draws one, the message at least says what it holds.
-import { extendedApi } from '@/core/api'
+import { credentialHandoffsApi } from '@/core/api/credential-handoffs'
 import type { Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { hasSlot, Slot } from '@/core/registry'
@@ -37,7 +37,7 @@ const CardName = ({ name }: { name: string }) => (
 /** A request that is gone, or isn't this person's to see, has no card. */
 async function loadHandoff(id: string) {
   try {
-    return await extendedApi.handoffCard(id)
+    return await credentialHandoffsApi.handoffCard(id)
   } catch (error) {
     if (errorStatus(error) === 403 || errorStatus(error) === 404) return { card: null }
     throw error

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { extendedApi } from '@/core/api'
-import type { DashboardData, DashboardSetup } from '@/core/api/dashboard'
+import { type DashboardData, type DashboardSetup, dashboardApi } from '@/core/api/dashboard'
 import { useTranslate } from '@/core/i18n'
+import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useKovraNav } from '@/core/navigation/nav'
 import type { NavPage } from '@/core/navigation/pages'
 import { useResource } from '@/core/resource'
@@ -16,9 +16,12 @@ import { WorkTable } from '@/ui/work-table'
 import { ActionItemRow } from './action-item-row'
 import { ProjectCard } from './project-card'
 import { needsSetupChecklist, platformModelWarning } from './setup'
-import { SetupChecklist } from './setup-checklist'
 import { DashboardStatsStrip } from './stats-strip'
 import './dashboard.css'
+
+const SetupChecklist = lazyPiece(async () => (await import('./setup-checklist')).SetupChecklist, {
+  onFailure: toastLoadFailure,
+})
 
 const DASHBOARD_REFRESH_EVENTS = [
   'board.changed',
@@ -32,7 +35,7 @@ const COLLEAGUES_SHOWN = 3
 
 export function DashboardPage() {
   const t = useTranslate()
-  const { data, error, reload } = useResource('dashboard', extendedApi.dashboard, {
+  const { data, error, reload } = useResource('dashboard', dashboardApi.dashboard, {
     refreshOn: DASHBOARD_REFRESH_EVENTS,
   })
   const pending = (rows: number, height?: number) =>

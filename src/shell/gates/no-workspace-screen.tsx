@@ -1,5 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
-import { api, extendedApi } from '@/core/api'
+import { api } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

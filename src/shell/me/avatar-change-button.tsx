@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { extendedApi } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { type AvatarChoice, AvatarPicker } from '@/ui/avatars/avatar-picker'

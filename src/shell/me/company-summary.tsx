@@ -1,5 +1,5 @@
-import { extendedApi } from '@/core/api'
 import type { CompanyWallet, SeatCount, SeatUsage } from '@/core/api/credits'
+import { extendedApi } from '@/core/api/extended'
 import { formatAmount } from '@/core/format/numbers'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'

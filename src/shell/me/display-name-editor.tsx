@@ -1,5 +1,5 @@
 import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react'
-import { extendedApi } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import {
   DISPLAY_NAME_INPUT_MAX,

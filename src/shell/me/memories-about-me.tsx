@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import { extendedApi } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
 import type { MemoryAboutMe } from '@/core/api/me'
 import { errorMessage } from '@/core/errors'
 import { formatDate } from '@/core/format/time'

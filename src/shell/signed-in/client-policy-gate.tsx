@@ -1,7 +1,7 @@
 import './client-policy.css'
 import type { ReactNode } from 'react'
-import { extendedApi } from '@/core/api'
 import type { ClientPolicy } from '@/core/api/account'
+import { featuresApi } from '@/core/api/features'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { OPEN_UPDATER_EVENT } from '@/core/device/window-events'
 import { useTranslate } from '@/core/i18n'
@@ -12,7 +12,7 @@ import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
 /** A client that is too old sees only the way to update. Without an answer, everything is let through. */
 export function ClientPolicyGate({ mobile = false, children }: { mobile?: boolean; children: ReactNode }) {
   const t = useTranslate()
-  const policy = useResource('client-policy', extendedApi.clientPolicy).data
+  const policy = useResource('client-policy', featuresApi.clientPolicy).data
   const download = safeHref(policy?.downloadUrl) || undefined
   if (policy?.compatibility.status === 'unsupported') return <UpdateRequiredPage policy={policy} download={download} />
 

@@ -15,7 +15,7 @@ export function select(root: HTMLElement, selected: TextRange): void {
 
 /** Browsers follow the caret only after their own edits. */
 function reveal(root: HTMLElement, range: Range): void {
-  if (root.scrollHeight <= root.clientHeight) return
+  if (!root.firstChild || root.scrollHeight <= root.clientHeight) return
   // Between two elements a range has no box of its own.
   const next = range.endContainer.childNodes[range.endOffset]
   const caret = (next instanceof Element ? next : range).getBoundingClientRect()

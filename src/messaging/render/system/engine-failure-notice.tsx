@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { extendedApi } from '@/core/api'
+import { employeesApi } from '@/core/api/employees'
 import { errorMessage } from '@/core/errors'
 import { useTranslate, useTranslateOr } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -75,7 +75,7 @@ function NewSession({ agentId, name }: { agentId: string; name: string }) {
     if (!(await askConfirmation({ ...question, confirmLabel: t('adm.newSession') }))) return
     setBusy(true)
     try {
-      await extendedApi.newEmployeeSession(agentId)
+      await employeesApi.newEmployeeSession(agentId)
       setResult(t('adm.newSessionDone', { name }))
     } catch (error) {
       setResult(t('engineFailure.actionFailed', { error: errorMessage(error) }))
