@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { conversations, employees, people } from '../server/testing'
-import { atRest, composerOn, openChat, pixelsBelow, watchForJumps, write } from './chat'
+import { atRest, composerOn, messagesOn, openChat, pixelsBelow, watchForJumps, write } from './chat'
 import { journey } from './journey'
 
 const { owner, admin } = people
@@ -195,4 +195,29 @@ journey('a slow first page says so, and a failed one can be tried again', async 
   await page.getByRole('button', { name: 'Retrying…' }).waitFor()
   retry.release()
   await list.getByRole('article').first().waitFor()
+})
+
+journey('a short chat whose history arrives before the first frame is not left blank', async ({ open, server }) => {
+  // A window that is just coming to the front measures nothing yet.
+  const unmeasured = `globalThis.ResizeObserver = class extends ResizeObserver {
+    observe(...what) { globalThis.waiting?.push(() => super.observe(...what)) ?? super.observe(...what) }
+  }`
+  const context = { viewport: { width: 1440, height: 1200 } }
+  const page = await open({ as: owner, context, prepare: (page) => page.addInitScript(unmeasured) })
+  await page.getByRole('navigation').getByRole('button', { name: 'Chats' }).click()
+  await expect.poll(server.socketCount).toBe(1)
+  server.say(conversations.withKilnMaster, people.kilnMaster.id, 'The kiln is cool')
+  const history = server.intercept('GET /conversations/:id/messages', { hold: true })
+  const row = page.getByText('The kiln is cool')
+  await row.waitFor()
+
+  await page.evaluate('globalThis.waiting = []')
+  await row.click()
+  await Promise.all([history.reached, messagesOn(page).waitFor()])
+  history.release()
+  await messagesOn(page).getByText('Beginning').waitFor()
+  await expect.poll(() => messagesOn(page).evaluate((box) => box.lastElementChild?.clientHeight)).toBeGreaterThan(200)
+  await atRest(messagesOn(page))
+  await page.evaluate('for (const observe of waiting) observe(); waiting = null')
+  await messagesOn(page).getByText('The kiln is cool').waitFor()
 })

@@ -156,7 +156,8 @@ export function MessageScroller(props: MessageScrollerProps) {
           <Virtualizer
             ref={view}
             data={messages}
-            shift={changedAtStart(drawn.current, messages)}
+            // Shifted before it knows its height, a list too short to scroll waits for a scroll event, and stays blank.
+            shift={Boolean(view.current?.viewportSize) && changedAtStart(drawn.current, messages)}
             startMargin={headHeight}
             itemSize={rowHeight}
             bufferSize={isOpening ? OPENING_OVERSCAN_PX : overscan}
