@@ -29,6 +29,18 @@ export async function fingerOn(page: Page) {
     down,
     move,
     up,
+    /**
+     * Waits until the target takes touches, which a list's rows don't just after a scroll. Playwright's own tap
+     * would scroll the list hither and thither meanwhile.
+     */
+    async tap(target: Locator) {
+      await target.evaluate(async (element) => {
+        for (let still = 0; still < 3; still = getComputedStyle(element).pointerEvents === 'none' ? 0 : still + 1) {
+          await new Promise(requestAnimationFrame)
+        }
+      })
+      await target.tap()
+    },
     async drag(target: Locator, dx: number, dy: number) {
       await down(target)
       await move(dx, dy)

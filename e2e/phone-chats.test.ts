@@ -79,13 +79,10 @@ journey('a pull refreshes only from the top, and the list is found where it was 
   await expect.poll(pulled).toBe(0)
 
   await scroller(page).evaluate((list) => list.scrollTo(0, 260))
-  await row(page, KILN_MASTER).tap()
-  // A tap that finds its row still moving scrolls it into view by itself.
-  const left = await scrollTop(page)
-  expect(left).toBeGreaterThan(0)
+  await finger.tap(row(page, KILN_MASTER))
   await button(sheet(page), 'Back').tap()
   await sheet(page).waitFor({ state: 'detached' })
-  expect(await scrollTop(page)).toBe(left)
+  expect(await scrollTop(page)).toBe(260)
 })
 
 journey('in a narrow window mouse and keyboard open a chat, and a drag by mouse does not', async ({ open }) => {
