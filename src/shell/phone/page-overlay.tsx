@@ -5,8 +5,7 @@ import { navKeyForPage } from '@/core/navigation/pages'
 import { Button } from '@/ui/button'
 import { IconArrowLeft } from '@/ui/icons'
 import { NAV_ITEMS } from '../pages/nav-items'
-import { PageFrame } from '../pages/page-frame'
-import { PageSwitch } from '../pages/page-switch'
+import { MobilePage } from './mobile-page'
 import { overlayPageOf } from './phone-navigation'
 import { Stack } from './stack'
 
@@ -29,11 +28,7 @@ export function MobilePageOverlay({ children }: { children: ReactNode }) {
           </Button>
           <h1 className="kv-cut">{name}</h1>
         </header>
-        <div className="kv-page-area flex-1">
-          <PageFrame key={page.name}>
-            <PageSwitch page={page} mobile />
-          </PageFrame>
-        </div>
+        <MobilePage page={page} />
       </div>
     ),
   }

@@ -8,8 +8,7 @@ import { Button } from '@/ui/button'
 import { IconArrowLeft } from '@/ui/icons'
 import { Segments } from '@/ui/segments'
 import { NAV_ITEMS } from '../pages/nav-items'
-import { PageFrame } from '../pages/page-frame'
-import { PageSwitch } from '../pages/page-switch'
+import { MobilePage } from './mobile-page'
 import { useTabPage } from './phone-navigation'
 
 type Segment = 'todo' | 'work' | 'projects' | 'knowledge' | 'assets'
@@ -56,11 +55,7 @@ function SegmentedPage({ segments, home, todoBadge }: SegmentedPageProps) {
         </Button>
       )}
       <Segments label={nameOf(home)} choices={choices} value={segment} onChange={showSegment} />
-      <div className="kv-page-area flex-1">
-        <PageFrame key={page.name}>
-          <PageSwitch page={page} mobile />
-        </PageFrame>
-      </div>
+      <MobilePage page={page} />
     </div>
   )
 }
