@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { ApiMessage } from '@/core/api/messages'
+import type { ApiMessage } from '@/core/api/chat/messages'
 import { conversations, people, type TestServer } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import type { Product, Visit } from './harness'

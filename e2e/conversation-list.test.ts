@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { ApiConversation } from '@/core/api/conversations'
+import type { ApiConversation } from '@/core/api/chat/conversations'
 import { conversations, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import type { Product, Visit } from './harness'

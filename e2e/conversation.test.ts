@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect } from 'vitest'
-import type { ApiMessage } from '@/core/api/messages'
+import type { ApiMessage } from '@/core/api/chat/messages'
 import { conversations, employees, people, type TestServer } from '../server/testing'
 import { atRest, composerOn, messagesOn, openChat, pixelsBelow, readThrough, watchForJumps, write } from './chat'
 import { journey } from './journey'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { SearchResults } from '@/core/api/search'
+import type { SearchResults } from '@/core/api/chat/search'
 import { companies, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'

@@ -1,8 +1,8 @@
 // The dashboard and a person's own settings, on the desktop and on the phone.
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { SeatUsage } from '@/core/api/credits'
-import type { DashboardData } from '@/core/api/dashboard'
+import type { SeatUsage } from '@/core/api/billing/credits'
+import type { DashboardData } from '@/core/api/company/dashboard'
 import { people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'

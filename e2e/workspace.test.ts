@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { Invitation, Member } from '@/core/api/companies'
+import type { Invitation, Member } from '@/core/api/company/companies'
 import { companies, invitees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'

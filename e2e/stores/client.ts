@@ -1,7 +1,7 @@
 // The real stores, transport and socket without a browser, against the real server.
 import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import type { ApiMessage } from '@/core/api/messages'
+import type { ApiMessage } from '@/core/api/chat/messages'
 import { companies, people, type SignedIn, startTestServer, type TestServer } from '../../server/testing'
 
 export const ME = people.owner.id

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ApiConversation } from '@/core/api/conversations'
+import type { ApiConversation } from '@/core/api/chat/conversations'
 import type { RealtimeEvent } from '@/core/api/events'
 import { companies, conversations, employees, people } from '../../server/testing'
 import { goOffline, loadPage, ME, otherDevice, type Page, server, storedMessages, until } from './client'

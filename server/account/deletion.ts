@@ -1,4 +1,4 @@
-import type { AccountDeletion } from '@/core/api/account'
+import type { AccountDeletion } from '@/core/api/account/account'
 import { eraseCompany } from '../company/companies'
 import { companiesOf, membersOf } from '../company/membership'
 import { depart } from '../company/roster'

@@ -1,4 +1,4 @@
-import type { ClientPolicy, Me, SignIn } from '@/core/api/account'
+import type { ClientPolicy, Me, SignIn } from '@/core/api/account/account'
 import type { App } from '../app'
 import { admits } from '../company/invitation-status'
 import { companiesOf } from '../company/membership'

@@ -1,4 +1,4 @@
-import type { Member } from '@/core/api/companies'
+import type { Member } from '@/core/api/company/companies'
 import type { App } from '../app'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'

@@ -1,4 +1,4 @@
-import type { InvitationStatus } from '@/core/api/companies'
+import type { InvitationStatus } from '@/core/api/company/companies'
 import type { InvitationRecord } from '../store/records'
 import { fromNow, HOUR, hasPassed } from '../time'
 

@@ -1,4 +1,4 @@
-import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/companies'
+import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
 import { readEmail } from '../account/sign-in'
 import type { App } from '../app'
 import { conflict, forbidden, found } from '../http/refusal'

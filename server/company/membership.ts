@@ -1,5 +1,5 @@
-import type { CompanyMembership } from '@/core/api/account'
-import { isCompanyManager } from '@/core/rules/roles'
+import type { CompanyMembership } from '@/core/api/account/account'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { forbidden } from '../http/refusal'
 import { pairId } from '../ids'
 import type { MemberRecord } from '../store/records'

@@ -1,5 +1,5 @@
-import type { ApiParticipant, Person, PresenceStatus } from '@/core/api/participants'
-import { validateDisplayName } from '@/core/rules/display-name'
+import type { ApiParticipant, Person, PresenceStatus } from '@/core/api/company/participants'
+import { validateDisplayName } from '@/core/rules/account/display-name'
 import type { App } from '../app'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'

@@ -1,4 +1,4 @@
-import type { CompanyRole } from '@/core/api/account'
+import type { CompanyRole } from '@/core/api/account/account'
 import type { App } from '../app'
 import { pairId } from '../ids'
 import { dropFromGroup } from '../messaging/groups'

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import type { ApiMessage } from '@/core/api/messages'
+import type { ApiMessage } from '@/core/api/chat/messages'
 import { conversations as chats, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 

@@ -1,4 +1,4 @@
-import type { ToolCall } from '@/core/api/messages'
+import type { ToolCall } from '@/core/api/chat/messages'
 import type { SampleName } from '../seed/samples'
 
 export type Trade = 'content' | 'books' | 'care' | 'purchasing' | 'quality' | 'steward' | 'pictures'

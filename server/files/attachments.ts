@@ -1,4 +1,4 @@
-import type { Attachment, AttachmentKind } from '@/core/api/uploads'
+import type { Attachment, AttachmentKind } from '@/core/api/chat/uploads'
 import type { App } from '../app'
 import type { Body } from '../http/body'
 import { invalid } from '../http/refusal'

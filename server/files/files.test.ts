@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import type { ApiMessage } from '@/core/api/messages'
-import type { Attachment, PresignedUpload } from '@/core/api/uploads'
+import type { ApiMessage } from '@/core/api/chat/messages'
+import type { Attachment, PresignedUpload } from '@/core/api/chat/uploads'
 import { samples } from '../seed/samples'
 import { type Caller, conversations } from '../testing'
 import { test } from '../testing/fixture'

@@ -1,4 +1,4 @@
-import type { PresignedUpload, UploadCapabilities } from '@/core/api/uploads'
+import type { PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
 import { found, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'

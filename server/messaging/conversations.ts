@@ -1,4 +1,4 @@
-import type { ConversationPatch } from '@/core/api/conversations'
+import type { ConversationPatch } from '@/core/api/chat/conversations'
 import type { App } from '../app'
 import { requireAddressable } from '../employees/scope'
 import { invalid } from '../http/refusal'

@@ -1,4 +1,4 @@
-import type { GroupAdminView } from '@/core/api/groups'
+import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { App } from '../app'
 import { isManager, memberOf } from '../company/membership'
 import { requireAddressable } from '../employees/scope'

@@ -1,4 +1,4 @@
-import type { Reaction } from '@/core/api/messages'
+import type { Reaction } from '@/core/api/chat/messages'
 import { isBlank } from '@/core/text/invisible'
 import { askEmployees } from '../employees/turns'
 import { readFileKeys } from '../files/attachments'

@@ -1,5 +1,5 @@
-import type { Poll, PollInput, PollTally } from '@/core/api/messages'
-import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/polls'
+import type { Poll, PollInput, PollTally } from '@/core/api/chat/messages'
+import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/chat/polls'
 import type { App } from '../app'
 import { requireUsable } from '../employees/scope'
 import type { Body } from '../http/body'

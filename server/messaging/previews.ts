@@ -1,4 +1,4 @@
-import type { LinkPreview } from '@/core/api/messages'
+import type { LinkPreview } from '@/core/api/chat/messages'
 import { sampleKey } from '../files/sample-files'
 import { inCompany } from '../http/route'
 import { previews } from '../seed/previews'

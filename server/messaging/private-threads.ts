@@ -1,4 +1,4 @@
-import type { ApiWhisperMessage, ApiWhisperThread } from '@/core/api/whispers'
+import type { ApiWhisperMessage, ApiWhisperThread } from '@/core/api/chat/whispers'
 import { requireOwner } from '../company/membership'
 import { found } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'

@@ -1,4 +1,4 @@
-import type { MessageHit, SearchResults } from '@/core/api/search'
+import type { MessageHit, SearchResults } from '@/core/api/chat/search'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { membersOf } from '../company/membership'
 import { employeesOf, nameOf, personOf } from '../company/participants'

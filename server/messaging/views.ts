@@ -1,5 +1,5 @@
-import type { ApiConversation, ConversationRef } from '@/core/api/conversations'
-import type { ApiMessage, QuotedMessage } from '@/core/api/messages'
+import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversations'
+import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import type { App } from '../app'
 import { memberOf } from '../company/membership'
 import { nameOf } from '../company/participants'

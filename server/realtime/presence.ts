@@ -1,4 +1,4 @@
-import type { PresenceStatus } from '@/core/api/participants'
+import type { PresenceStatus } from '@/core/api/company/participants'
 import { companiesOf } from '../company/membership'
 import type { EmployeeRecord } from '../store/records'
 import type { Tables } from '../store/tables'

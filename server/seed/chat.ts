@@ -1,4 +1,4 @@
-import type { Poll, PollMode } from '@/core/api/messages'
+import type { Poll, PollMode } from '@/core/api/chat/messages'
 import type { App } from '../app'
 import { sampleKey } from '../files/sample-files'
 import { pollDraft, tallyOf } from '../messaging/polls'

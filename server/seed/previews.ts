@@ -1,4 +1,4 @@
-import type { LinkPreview } from '@/core/api/messages'
+import type { LinkPreview } from '@/core/api/chat/messages'
 import type { SampleName } from './samples'
 
 /** The pages that the example companies link to. */

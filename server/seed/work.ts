@@ -1,4 +1,4 @@
-import type { WorkItemStatus } from '@/core/api/work-items'
+import type { WorkItemStatus } from '@/core/api/work/work-items'
 import type { App } from '../app'
 import type { EventRecord } from '../store/records'
 import { DAY, HOUR } from '../time'

@@ -1,4 +1,4 @@
-import type { ActivityItem, AiContribution } from '@/core/api/activity'
+import type { ActivityItem, AiContribution } from '@/core/api/company/activity'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { participantsFor, personOf } from '../company/participants'
 import type { Call } from '../http/route'

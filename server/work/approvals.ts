@@ -1,4 +1,4 @@
-import type { Approval } from '@/core/api/approvals'
+import type { Approval } from '@/core/api/inbox/approvals'
 import { isManager } from '../company/membership'
 import { personOf } from '../company/participants'
 import { playbookOf } from '../employees/playbook'

@@ -1,5 +1,5 @@
-import type { BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/boards'
-import type { WorkRow } from '@/core/api/work-items'
+import type { BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/work/boards'
+import type { WorkRow } from '@/core/api/work/work-items'
 import type { App } from '../app'
 import { personOf } from '../company/participants'
 import { found } from '../http/refusal'

@@ -1,5 +1,5 @@
-import type { CalendarDispatch } from '@/core/api/calendar'
-import { nextEventOccurrence } from '@/core/rules/occurrences'
+import type { CalendarDispatch } from '@/core/api/work/calendar'
+import { nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import type { App } from '../app'
 import { memberOf, membersOf } from '../company/membership'
 import { employeeOf, isParticipant } from '../company/participants'

@@ -1,4 +1,4 @@
-import type { CalendarEvent, CalendarEventInput, RecurrenceRule } from '@/core/api/calendar'
+import type { CalendarEvent, CalendarEventInput, RecurrenceRule } from '@/core/api/work/calendar'
 import { requireManager } from '../company/membership'
 import { requireAddressable } from '../employees/scope'
 import { Body } from '../http/body'

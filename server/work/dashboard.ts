@@ -1,5 +1,5 @@
-import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/dashboard'
-import type { WorkRow } from '@/core/api/work-items'
+import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/company/dashboard'
+import type { WorkRow } from '@/core/api/work/work-items'
 import { isManager, membersOf } from '../company/membership'
 import { employeeAsPerson, employeesOf } from '../company/participants'
 import { walletOf } from '../company/settings'

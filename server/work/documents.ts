@@ -1,4 +1,4 @@
-import type { DocumentRow, DocumentSummary } from '@/core/api/documents'
+import type { DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { memberOf, requireManager } from '../company/membership'
 import { nameOf } from '../company/participants'

@@ -1,5 +1,5 @@
-import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/projects'
-import type { WorkRow } from '@/core/api/work-items'
+import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/work/projects'
+import type { WorkRow } from '@/core/api/work/work-items'
 import { isParticipant, personOf } from '../company/participants'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'

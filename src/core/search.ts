@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { api } from './api'
-import type { SearchResults } from './api/search'
+import type { SearchResults } from './api/chat/search'
 import { errorMessage } from './errors'
 import { useSession } from './session/session'
 

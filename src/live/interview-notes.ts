@@ -1,4 +1,4 @@
-import type { NoteKind, NoteTexts } from '@/core/api/interviews'
+import type { NoteKind, NoteTexts } from '@/core/api/live/interviews'
 
 export const NOTES_HIGHLIGHT_MS = 2400
 

@@ -6,8 +6,8 @@ import type {
   NoteSource,
   RequirementDraft,
   SceneRequirements,
-} from '@/core/api/interviews'
-import { INTERVIEW_SCENE } from '@/core/rules/live-call'
+} from '@/core/api/live/interviews'
+import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import {
   fieldsOf,
   idRefOrNull,

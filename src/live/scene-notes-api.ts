@@ -1,4 +1,4 @@
-import type { NotesPayload } from '@/core/api/interviews'
+import type { NotesPayload } from '@/core/api/live/interviews'
 import { get, path, post, put } from '@/core/api/request'
 import { normalizeCallScene, normalizeInterviewState, normalizeSceneRequirements } from './interview-records'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { ActivityItem } from '@/core/api/activity'
+import type { ActivityItem } from '@/core/api/company/activity'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import { useRelativeTime } from '@/core/format/use-time'
 import { type Translate, useTranslate } from '@/core/i18n'

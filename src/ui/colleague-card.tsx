@@ -1,7 +1,7 @@
-import type { ColleagueSummary } from '@/core/api/dashboard'
+import type { ColleagueSummary } from '@/core/api/company/dashboard'
 import { useTranslate } from '@/core/i18n'
 import { openEmployee } from '@/core/navigation/openers'
-import { toolLabel } from '@/core/rules/tools'
+import { toolLabel } from '@/core/rules/chat/tools'
 import { PersonAvatar, PersonPresenceBadge } from './avatars/person-avatar'
 import { OnlineBadge } from './badge'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { DocumentRow } from '@/core/api/documents'
+import type { DocumentRow } from '@/core/api/knowledge/documents'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openDocument } from '@/core/navigation/openers'

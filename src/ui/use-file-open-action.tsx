@@ -8,7 +8,7 @@ import {
 } from '@/core/device/files'
 import { useTranslate } from '@/core/i18n'
 import { hasSlot, Slot } from '@/core/registry'
-import { type FilePlan, isLocallyOpenableName, type LinkedFile } from '@/core/rules/files'
+import { type FilePlan, isLocallyOpenableName, type LinkedFile } from '@/core/rules/files/files'
 import { safeHref } from '@/core/text/safe-href'
 
 const NOTES = { opening: 'fp.opening', noApp: 'fp.noApp', failed: 'fp.openFailed' } as const

@@ -1,6 +1,6 @@
-import type { WorkItemStatus, WorkStatus } from '@/core/api/work-items'
+import type { WorkItemStatus, WorkStatus } from '@/core/api/work/work-items'
 import { useTranslate } from '@/core/i18n'
-import { workRowStatus } from '@/core/rules/work-items'
+import { workRowStatus } from '@/core/rules/work/work-items'
 import { Badge } from './badge'
 
 interface WorkRowStatusBadgeProps {

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react'
-import type { Person } from '@/core/api/participants'
-import type { WorkRow } from '@/core/api/work-items'
+import type { Person } from '@/core/api/company/participants'
+import type { WorkRow } from '@/core/api/work/work-items'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openBoardCard, openEmployee } from '@/core/navigation/openers'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Budget } from '@/core/api/budgets'
+import type { Budget } from '@/core/api/billing/budgets'
 import { extendedApi } from '@/core/api/extended'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'

@@ -1,9 +1,9 @@
+import type { ConversationPatch } from './chat/conversations'
+import type { ApiMessage, Poll, PollTally, Reaction } from './chat/messages'
 import type { Iso, Open } from './common'
-import type { ComputerStatus } from './computers'
-import type { ConveneNews } from './convene'
-import type { ConversationPatch } from './conversations'
-import type { ApiMessage, Poll, PollTally, Reaction } from './messages'
-import type { Person, PresenceStatus } from './participants'
+import type { Person, PresenceStatus } from './company/participants'
+import type { ComputerStatus } from './computers/computers'
+import type { ConveneNews } from './live/convene'
 
 interface AboutMessage {
   conversationId: string

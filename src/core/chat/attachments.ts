@@ -1,4 +1,4 @@
-import type { Attachment } from '../api/uploads'
+import type { Attachment } from '../api/chat/uploads'
 import { errorMessage } from '../errors'
 import type { Translate } from '../i18n'
 import { isRecord, oneOf } from '../rules/values'

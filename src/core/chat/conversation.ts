@@ -1,4 +1,4 @@
-import type { ApiConversation } from '../api/conversations'
+import type { ApiConversation } from '../api/chat/conversations'
 import { keepIfSame } from '../collections'
 import { formatHourMinute } from '../format/date-values'
 import { startOfLocalDay, toMilliseconds } from '../format/time'

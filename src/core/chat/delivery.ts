@@ -11,7 +11,7 @@
 // 6. It is sent in the name of the person and the company that it was written for, and shows nowhere else.
 // 7. After an outage the list has no gap, and what was on screen keeps its identity.
 import { api } from '../api'
-import type { Attachment } from '../api/uploads'
+import type { Attachment } from '../api/chat/uploads'
 import { BackoffPoller } from '../backoff-poller'
 import { withItem } from '../collections'
 import { once } from '../once'

@@ -1,4 +1,4 @@
-import type { Attachment } from '../api/uploads'
+import type { Attachment } from '../api/chat/uploads'
 import { isRecord, parseJsonRecord } from '../rules/values'
 import { parseStoredAttachments } from './attachments'
 

@@ -1,4 +1,4 @@
-import type { LinkPreview } from '../api/messages'
+import type { LinkPreview } from '../api/chat/messages'
 import { onContextChange } from '../session/session'
 import { firstUrlInText } from '../text/urls'
 import { http } from '../transport/http'

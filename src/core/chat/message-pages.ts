@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { ApiMessage } from '../api/messages'
+import type { ApiMessage } from '../api/chat/messages'
 import { rememberContext } from '../session/session'
 import { type Message, storedSequenceOf } from './message'
 

@@ -1,4 +1,4 @@
-import type { ApiMessage } from '../api/messages'
+import type { ApiMessage } from '../api/chat/messages'
 import { formatHourMinute } from '../format/date-values'
 import { isFiniteNumber } from '../rules/values'
 import { normalizeReactions, type Reaction } from './reactions'

@@ -1,5 +1,5 @@
 // The undelivered messages of this person, kept on the device until the server has them or they are dismissed.
-import type { Attachment } from '../api/uploads'
+import type { Attachment } from '../api/chat/uploads'
 import { cutText } from '../format/excerpts'
 import { fieldsOf, isString, parseJsonRecord, readList, stringOrNull } from '../rules/values'
 import { personalStorage } from '../session/personal-storage'

@@ -1,4 +1,4 @@
-import type { AgentConfig, ApiParticipant, PresenceStatus } from '../api/participants'
+import type { AgentConfig, ApiParticipant, PresenceStatus } from '../api/company/participants'
 import { toMilliseconds } from '../format/time'
 import { lookUp } from '../rules/values'
 

@@ -1,8 +1,8 @@
 import { cutText } from '../format/excerpts'
 import { translate as t, translateBase } from '../i18n'
 import { urlHost } from '../rules/addresses'
-import { liveCallPreview } from '../rules/live-call'
-import { reviewNoticeSummary, walletNoticePreview } from '../rules/notices'
+import { reviewNoticeSummary, walletNoticePreview } from '../rules/chat/notices'
+import { liveCallPreview } from '../rules/live/live-call'
 import {
   lookUp,
   nonEmptyText,

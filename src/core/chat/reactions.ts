@@ -1,4 +1,4 @@
-import type { Reaction as ApiReaction } from '../api/messages'
+import type { Reaction as ApiReaction } from '../api/chat/messages'
 import { getUserId } from '../session/session'
 
 export interface Reaction extends Omit<ApiReaction, 'users'> {

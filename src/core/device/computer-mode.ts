@@ -1,6 +1,6 @@
 // How this computer is used for a company: as a workbench, also to run employees, or for employees alone.
 import { useState } from 'react'
-import { COMPUTER_MODES, type ComputerMode } from '../rules/this-computer'
+import { COMPUTER_MODES, type ComputerMode } from '../rules/computers/this-computer'
 import { oneOf } from '../rules/values'
 import { getActiveCompanyId } from '../session/session'
 import { readStored, writeStored } from '../storage'

@@ -1,6 +1,6 @@
 // Opening and saving a file with what this device offers. Nothing here throws.
 import { parseUrl } from '../rules/addresses'
-import { filePlanFor, type LinkedFile } from '../rules/files'
+import { filePlanFor, type LinkedFile } from '../rules/files/files'
 import { getServerOrigin } from '../transport/origin'
 import { desktopBridge, phonePlugin } from './bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP } from './surface'

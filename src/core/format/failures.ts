@@ -1,9 +1,9 @@
 // A failure in words: the catalogue's for a code that has some, else the server's own.
 import { errorMessage } from '../errors'
 import { type Translate, translateOr } from '../i18n'
-import { assetErrorKey } from '../rules/assets'
-import { budgetErrorKey } from '../rules/budgets'
-import { knowledgeErrorKey } from '../rules/knowledge-errors'
+import { budgetErrorKey } from '../rules/billing/budgets'
+import { assetErrorKey } from '../rules/knowledge/assets'
+import { knowledgeErrorKey } from '../rules/knowledge/knowledge-errors'
 import { errorCode } from '../transport/api-error'
 
 export const failureText = (t: Translate, error: unknown, keyOf: (code: unknown) => string | null) =>

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useLocaleCode, useTranslate } from '../i18n'
-import { secondsUntil } from '../rules/pairing'
+import { secondsUntil } from '../rules/computers/pairing'
 import { formatRelativeTime } from './relative-time'
 import { formatClock, formatShortDate } from './time'
 

@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { Me } from '../api/account'
+import type { Me } from '../api/account/account'
 import { getToken, useSession } from './session'
 
 export function applyMe(me: Me, suggestedCompanyId = me.activeCompanyId): void {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { CompanyMembership } from '../api/account'
+import type { CompanyMembership } from '../api/account/account'
 import { usePairingCode } from './pairing-code'
 import { onContextChange, PLACEHOLDER_USER, runIfContextUnchanged, useSession } from './session'
 

@@ -1,4 +1,4 @@
-import type { CompanyMembership, ServerCapabilities, User } from '../api/account'
+import type { CompanyMembership, ServerCapabilities, User } from '../api/account/account'
 import { createSignal } from '../signal'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'

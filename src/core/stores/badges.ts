@@ -1,10 +1,10 @@
 // The two counts in the navigation. Events refresh them at a calm pace; a person's own action does so at once.
 import { useEffect } from 'react'
-import { approvalsApi } from '../api/approvals'
-import { todoApi } from '../api/todo'
+import { approvalsApi } from '../api/inbox/approvals'
+import { todoApi } from '../api/inbox/todo'
 import { useResource } from '../resource'
-import { APPROVALS_REFRESH_EVENTS } from '../rules/approvals'
-import { TODO_REFRESH_EVENTS } from '../rules/inbox'
+import { APPROVALS_REFRESH_EVENTS } from '../rules/inbox/approvals'
+import { TODO_REFRESH_EVENTS } from '../rules/inbox/inbox'
 import { createSignal } from '../signal'
 
 const TODO_BADGE_INTERVAL_MS = 30_000

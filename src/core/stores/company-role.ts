@@ -1,8 +1,8 @@
 // What the person may do in the active company. Screens only hide things by it: the server checks every right itself.
-import type { CompanyRole } from '../api/account'
+import type { CompanyRole } from '../api/account/account'
 import { errorMessage } from '../errors'
 import type { BaseTranslate } from '../i18n'
-import { effectiveRole, isCompanyManager } from '../rules/roles'
+import { effectiveRole, isCompanyManager } from '../rules/company/roles'
 import { useSession } from '../session/session'
 import { errorCode } from '../transport/api-error'
 import { useFeatureFlag, useFeatures, usePlatformProvisioning } from './features'

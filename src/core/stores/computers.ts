@@ -1,6 +1,12 @@
 import { api } from '../api'
 import type { Iso } from '../api/common'
-import type { ApiComputer, ComputerRef, ComputerStatus, DetectedEngine, EngineDefaults } from '../api/computers'
+import type {
+  ApiComputer,
+  ComputerRef,
+  ComputerStatus,
+  DetectedEngine,
+  EngineDefaults,
+} from '../api/computers/computers'
 import { errorMessage } from '../errors'
 import { translate } from '../i18n'
 import { once } from '../once'

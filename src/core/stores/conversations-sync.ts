@@ -6,7 +6,7 @@ import { isConversationInView, onAttentionChange, useIsAttentive } from '../devi
 import { MINUTE_MS } from '../format/time'
 import { useLocale } from '../i18n'
 import { once } from '../once'
-import { applyLiveCallUpdate } from '../rules/live-call'
+import { applyLiveCallUpdate } from '../rules/live/live-call'
 import { onEvent } from '../transport/events'
 import { isLookingAt, useApp } from './app'
 import {

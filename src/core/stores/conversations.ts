@@ -9,7 +9,7 @@ import {
 import type { MessageSource } from '../chat/message'
 import { keepIfSame, withItem } from '../collections'
 import { errorMessage } from '../errors'
-import { parseLiveCallMessage } from '../rules/live-call'
+import { parseLiveCallMessage } from '../rules/live/live-call'
 import { getUserId, onContextChange, rememberContext, runIfContextUnchanged } from '../session/session'
 import { createStore } from '../store'
 import { isLookingAt, useApp } from './app'

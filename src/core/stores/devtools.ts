@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { DevtoolsCapabilities } from '../api/me'
+import type { DevtoolsCapabilities } from '../api/account/me'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
 import { setDevModeEnabled } from '../transport/http'

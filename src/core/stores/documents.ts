@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { DocumentInput, DocumentSummary } from '../api/documents'
+import type { DocumentInput, DocumentSummary } from '../api/knowledge/documents'
 import { createOnce } from '../request-key'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'

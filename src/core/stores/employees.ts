@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
 import { api } from '../api'
-import { type SelfServeHireValues, selfServeHirePayload } from '../rules/hiring'
+import { type SelfServeHireValues, selfServeHirePayload } from '../rules/employees/hiring'
 import { useComputers } from './computers'
 
 /** One for each hire dialog, sent with every attempt from it, so that a retry never hires twice. */

@@ -1,4 +1,4 @@
-import { type CompanyFeatures, type FeatureFlag, featuresApi } from '../api/features'
+import { type CompanyFeatures, type FeatureFlag, featuresApi } from '../api/company/features'
 import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'

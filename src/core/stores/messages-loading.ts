@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { ApiMessage } from '../api/messages'
+import type { ApiMessage } from '../api/chat/messages'
 import { normalizeMessage } from '../chat/message'
 import { mergeMessages, oldestSequence } from '../chat/message-list'
 import { fetchLatestMessages, fetchPage, MESSAGE_PAGE_SIZE } from '../chat/message-pages'

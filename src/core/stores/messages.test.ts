@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { api } from '../api'
-import type { ApiMessage } from '../api/messages'
+import type { ApiMessage } from '../api/chat/messages'
 import { normalizeMessage } from '../chat/message'
 import { MESSAGE_PAGE_SIZE } from '../chat/message-pages'
 import { toggleReactionOptimistic } from '../chat/toggle-reaction'

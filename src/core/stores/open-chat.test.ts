@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { api } from '../api'
-import type { ApiMessage } from '../api/messages'
+import type { ApiMessage } from '../api/chat/messages'
 import { normalizeConversation } from '../chat/conversation'
 import { sendMessageOptimistic } from '../chat/delivery'
 import { useThread } from '../chat/thread'

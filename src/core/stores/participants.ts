@@ -1,5 +1,5 @@
 import { api } from '../api'
-import type { ApiParticipant, PresenceStatus } from '../api/participants'
+import type { ApiParticipant, PresenceStatus } from '../api/company/participants'
 import {
   effectiveStatus,
   isStaleStatus,

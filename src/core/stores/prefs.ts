@@ -3,7 +3,7 @@
 // 2. Loads and saves go one after the other; none can undo a later one.
 // 3. A change that could not be saved goes back to the stored value, and the person is told.
 import { api } from '../api'
-import type { AgentAutonomy, Preferences } from '../api/me'
+import type { AgentAutonomy, Preferences } from '../api/account/me'
 import { translate } from '../i18n'
 import { getUserId, onContextChange, rememberContext, runIfContextUnchanged } from '../session/session'
 import { createStore } from '../store'

@@ -1,8 +1,8 @@
 // What the person's place in the organisation allows: which employees they may use, which departments they head.
 import { useEffect, useMemo } from 'react'
-import { agentAccessApi } from '../api/agent-access'
-import { canReadBudgets } from '../rules/budgets'
-import { type UsableAgentFilter, usableAgentFilter } from '../rules/usable-agents'
+import { agentAccessApi } from '../api/employees/agent-access'
+import { canReadBudgets } from '../rules/billing/budgets'
+import { type UsableAgentFilter, usableAgentFilter } from '../rules/employees/usable-agents'
 import { onContextChange, useSession } from '../session/session'
 import { createStore } from '../store'
 import { useFeatures } from './features'

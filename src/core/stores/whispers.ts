@@ -1,6 +1,6 @@
 import { api } from '../api'
+import type { ApiWhisperMessage, ApiWhisperThread } from '../api/chat/whispers'
 import type { RealtimeEvent } from '../api/events'
-import type { ApiWhisperMessage, ApiWhisperThread } from '../api/whispers'
 import type { MessageSource } from '../chat/message'
 import { keepIfSame, withEntry } from '../collections'
 import { errorMessage } from '../errors'

@@ -1,4 +1,4 @@
-import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/uploads'
+import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/chat/uploads'
 import { translate } from '../i18n'
 import { getActiveCompanyId, getToken } from '../session/session'
 import { ApiError } from './api-error'

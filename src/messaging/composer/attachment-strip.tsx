@@ -1,4 +1,4 @@
-import type { Attachment } from '@/core/api/uploads'
+import type { Attachment } from '@/core/api/chat/uploads'
 import { formatWholeKilobytes } from '@/core/format/bytes'
 import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Attachment } from '@/core/api/uploads'
+import type { Attachment } from '@/core/api/chat/uploads'
 import { useSession } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { uploadFile } from '@/core/transport/uploads'

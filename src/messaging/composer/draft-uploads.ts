@@ -1,5 +1,5 @@
 // Files on their way into a draft. They outlive the composer, and end in the draft that they were picked for.
-import type { Attachment } from '@/core/api/uploads'
+import type { Attachment } from '@/core/api/chat/uploads'
 import {
   planAttachmentQueue,
   takeWithinLimit,

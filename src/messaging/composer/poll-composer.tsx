@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { api } from '@/core/api'
-import type { PollMode } from '@/core/api/messages'
+import type { PollMode } from '@/core/api/chat/messages'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import {
@@ -10,7 +10,7 @@ import {
   POLL_EXPIRY_LABELS,
   type PollExpiry,
   pollExpiryMinutes,
-} from '@/core/rules/polls'
+} from '@/core/rules/chat/polls'
 import { isBlank } from '@/core/text/invisible'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'

@@ -1,5 +1,5 @@
 import { api } from '@/core/api'
-import type { EmailAttachment } from '@/core/api/email'
+import type { EmailAttachment } from '@/core/api/chat/email'
 import { type EmailRecipient, type ParticipantsById, parseRecipient } from '@/core/chat/participant'
 import type { BaseTranslate } from '@/core/i18n'
 import { isBlank } from '@/core/text/invisible'

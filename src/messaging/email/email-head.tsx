@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { EmailHeader } from '@/core/api/messages'
+import type { EmailHeader } from '@/core/api/chat/messages'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useMessages } from '@/core/stores/messages'
 import { Button } from '@/ui/button'

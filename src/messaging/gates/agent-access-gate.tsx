@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { agentAccessApi } from '@/core/api/agent-access'
+import { agentAccessApi } from '@/core/api/employees/agent-access'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useResource } from '@/core/resource'
 import { getActiveCompanyId } from '@/core/session/session'

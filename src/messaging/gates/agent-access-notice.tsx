@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import type { AgentAccessView } from '@/core/api/agent-access'
+import type { AgentAccessView } from '@/core/api/employees/agent-access'
 import { extendedApi } from '@/core/api/extended'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'

@@ -1,6 +1,7 @@
 // What a group's managers can do, for the desktop's members popover and the phone's details page.
+
+import type { GroupAdminView } from '@/core/api/chat/groups'
 import { extendedApi } from '@/core/api/extended'
-import type { GroupAdminView } from '@/core/api/groups'
 import type { Participant } from '@/core/chat/participant'
 import { useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'

@@ -1,4 +1,4 @@
-import { type GroupAdminView, groupsApi } from '@/core/api/groups'
+import { type GroupAdminView, groupsApi } from '@/core/api/chat/groups'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
 import { findConversation, useConversations } from '@/core/stores/conversations'

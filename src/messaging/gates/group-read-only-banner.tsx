@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { groupsApi } from '@/core/api/groups'
+import { groupsApi } from '@/core/api/chat/groups'
 import { type Conversation, isArchivedGroup } from '@/core/chat/conversation'
 import { useTranslate } from '@/core/i18n'
 import { findConversation, useConversations } from '@/core/stores/conversations'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { groupsApi, type PrivateDmNotice as PrivateDmPolicy } from '@/core/api/groups'
+import { groupsApi, type PrivateDmNotice as PrivateDmPolicy } from '@/core/api/chat/groups'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { readStored, writeStored } from '@/core/storage'

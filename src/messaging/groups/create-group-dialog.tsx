@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react'
 import { api } from '@/core/api'
-import type { GroupInput } from '@/core/api/conversations'
+import type { GroupInput } from '@/core/api/chat/conversations'
 import type { Participant } from '@/core/chat/participant'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'

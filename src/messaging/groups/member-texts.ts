@@ -1,4 +1,4 @@
-import type { ParticipantKind } from '@/core/api/participants'
+import type { ParticipantKind } from '@/core/api/company/participants'
 import type { BaseTranslate } from '@/core/i18n'
 
 export const roleText = ({ role, kind }: { role?: string | null; kind: ParticipantKind }, t: BaseTranslate) =>

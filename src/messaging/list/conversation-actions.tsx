@@ -1,7 +1,7 @@
 // What can be done with a conversation, defined once. A surface picks its actions from here, each under its own wording.
 import { type Conversation, isArchivedGroup, isConversationMuted } from '@/core/chat/conversation'
 import { translateBase as t } from '@/core/i18n'
-import { MUTE_PRESETS } from '@/core/rules/mutes'
+import { MUTE_PRESETS } from '@/core/rules/chat/mutes'
 import { getUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'

@@ -1,5 +1,5 @@
 import { api } from '@/core/api'
-import type { Project } from '@/core/api/projects'
+import type { Project } from '@/core/api/work/projects'
 import { unreadTotal } from '@/core/chat/conversation'
 import {
   CONVERSATION_FILTER_KEYS,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ApiConversation } from '@/core/api/conversations'
+import type { ApiConversation } from '@/core/api/chat/conversations'
 import { normalizeConversation } from '@/core/chat/conversation'
 import { useLocale } from '@/core/i18n'
 import { type ActionSurface, conversationActions } from './conversation-actions'

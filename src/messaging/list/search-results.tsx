@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react'
-import type { SearchResults } from '@/core/api/search'
+import type { SearchResults } from '@/core/api/chat/search'
 import { type BaseKey, useBaseTranslate } from '@/core/i18n'
 import { IconSearch } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'

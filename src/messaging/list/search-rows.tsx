@@ -1,5 +1,5 @@
-import type { Person } from '@/core/api/participants'
-import type { MessageHit, RoomHit } from '@/core/api/search'
+import type { MessageHit, RoomHit } from '@/core/api/chat/search'
+import type { Person } from '@/core/api/company/participants'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'

@@ -1,4 +1,4 @@
-import type { SearchResults } from '@/core/api/search'
+import type { SearchResults } from '@/core/api/chat/search'
 import { directConversationWith } from '@/core/navigation/openers'
 import { rememberContext } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { GroupAdminView } from '@/core/api/groups'
+import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { Conversation } from '@/core/chat/conversation'
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate } from '@/core/i18n'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-import type { ProjectOverview } from '@/core/api/projects'
+import type { ProjectOverview } from '@/core/api/work/projects'
 import { progressPercent } from '@/core/format/numbers'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'

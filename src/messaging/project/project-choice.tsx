@@ -1,4 +1,4 @@
-import type { Project } from '@/core/api/projects'
+import type { Project } from '@/core/api/work/projects'
 import { ColorSwatch } from '@/ui/color-swatch'
 import type { Choice } from '@/ui/segments'
 

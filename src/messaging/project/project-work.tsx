@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { ProjectOverview } from '@/core/api/projects'
-import type { WorkRow } from '@/core/api/work-items'
+import type { ProjectOverview } from '@/core/api/work/projects'
+import type { WorkRow } from '@/core/api/work/work-items'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openBoardCard } from '@/core/navigation/openers'

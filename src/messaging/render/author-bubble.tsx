@@ -1,4 +1,4 @@
-import type { EmailHeader } from '@/core/api/messages'
+import type { EmailHeader } from '@/core/api/chat/messages'
 import { useChatLayout } from '@/core/chat/choices'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'

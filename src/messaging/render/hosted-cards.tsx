@@ -1,5 +1,5 @@
 // The cards that other features put into a message. Where nobody draws one, the message at least says what it holds.
-import { credentialHandoffsApi } from '@/core/api/credential-handoffs'
+import { credentialHandoffsApi } from '@/core/api/inbox/credential-handoffs'
 import type { Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { hasSlot, Slot } from '@/core/registry'

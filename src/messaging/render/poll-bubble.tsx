@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react'
-import type { Poll, PollTally } from '@/core/api/messages'
+import type { Poll, PollTally } from '@/core/api/chat/messages'
 import type { Message } from '@/core/chat/message'
 import { formatTimeLeft } from '@/core/format/relative-time'
 import { type BaseTranslate, useBaseTranslate, useLocaleCode } from '@/core/i18n'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { api } from '@/core/api'
-import type { Poll, PollTally } from '@/core/api/messages'
+import type { Poll, PollTally } from '@/core/api/chat/messages'
 import { errorMessage } from '@/core/errors'
 import { translateBase } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import type { ActionItem } from '@/core/api/dashboard'
+import type { ActionItem } from '@/core/api/company/dashboard'
 import { useRelativeTime } from '@/core/format/use-time'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { type DashboardData, type DashboardSetup, dashboardApi } from '@/core/api/dashboard'
+import { type DashboardData, type DashboardSetup, dashboardApi } from '@/core/api/company/dashboard'
 import { useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useKovraNav } from '@/core/navigation/nav'

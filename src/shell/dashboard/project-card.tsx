@@ -1,4 +1,4 @@
-import type { ProjectRow } from '@/core/api/projects'
+import type { ProjectRow } from '@/core/api/work/projects'
 import { progressPercent } from '@/core/format/numbers'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'

@@ -1,4 +1,4 @@
-import type { DashboardSetup } from '@/core/api/dashboard'
+import type { DashboardSetup } from '@/core/api/company/dashboard'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useCanSelfServeHire, useCompanyRole } from '@/core/stores/company-role'

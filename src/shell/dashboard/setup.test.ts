@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DashboardSetup } from '@/core/api/dashboard'
+import type { DashboardSetup } from '@/core/api/company/dashboard'
 import type { Translate } from '@/core/i18n'
 import { platformModelWarning, setupStepHint, setupSteps } from './setup'
 

@@ -1,9 +1,9 @@
 // What a new company still has to do before its digital employees can work.
-import type { DashboardSetup } from '@/core/api/dashboard'
+import type { DashboardSetup } from '@/core/api/company/dashboard'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import type { Translate } from '@/core/i18n'
 import type { NavPage } from '@/core/navigation/pages'
-import { isCompanyManager } from '@/core/rules/roles'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { oneOf } from '@/core/rules/values'
 
 export interface SetupStep {

@@ -1,4 +1,4 @@
-import type { DashboardData } from '@/core/api/dashboard'
+import type { DashboardData } from '@/core/api/company/dashboard'
 import { formatOneDecimal } from '@/core/format/numbers'
 import { useTranslate } from '@/core/i18n'
 import { StatTile } from '@/ui/card'

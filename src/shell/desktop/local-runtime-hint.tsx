@@ -1,8 +1,8 @@
 import { useComputerHelper, useHostRole } from '@/core/device/helper-status'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
-import { isCompanyManager } from '@/core/rules/roles'
-import { computerHelperState, HOST_RUNTIME_TONES, hostRuntimeStatus } from '@/core/rules/this-computer'
+import { isCompanyManager } from '@/core/rules/company/roles'
+import { computerHelperState, HOST_RUNTIME_TONES, hostRuntimeStatus } from '@/core/rules/computers/this-computer'
 import { Badge } from '@/ui/badge'
 
 /** In the desktop app: how the digital employees' runtime on this computer is doing. */

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import type { SearchResults } from '@/core/api/search'
+import type { SearchResults } from '@/core/api/chat/search'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import type { ProductKey } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openConversation, openDirectChat } from '@/core/navigation/openers'
-import type { UsableAgentFilter } from '@/core/rules/usable-agents'
+import type { UsableAgentFilter } from '@/core/rules/employees/usable-agents'
 import { Avatar } from '@/ui/avatars/avatar'
 import { IconChatDots } from '@/ui/icons'
 

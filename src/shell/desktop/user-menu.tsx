@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { isCompanyManager } from '@/core/rules/roles'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useComputers } from '@/core/stores/computers'
 import { useDevtools } from '@/core/stores/devtools'

@@ -5,7 +5,7 @@ import type { ComputerHelperStatus } from '@/core/device/computer-helper'
 import { isDedicatedHost, useHelperStatus, useHostRole } from '@/core/device/helper-status'
 import { DESKTOP_PURPOSE_EVENT } from '@/core/device/window-events'
 import { hasSlot } from '@/core/registry'
-import { isCompanyManager } from '@/core/rules/roles'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { useSession } from '@/core/session/session'
 
 export type DesktopScreen = 'loading' | 'purpose' | 'host-console' | 'workspace'

@@ -1,4 +1,4 @@
-import type { Me } from '@/core/api/account'
+import type { Me } from '@/core/api/account/account'
 import { applyMe } from '@/core/session/me'
 import { getToken, onContextChange, PLACEHOLDER_USER, useSession } from '@/core/session/session'
 import { errorStatus } from '@/core/transport/api-error'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { api } from '@/core/api'
-import type { Company, InvitationPreview } from '@/core/api/companies'
+import type { Company, InvitationPreview } from '@/core/api/company/companies'
 import { errorMessage } from '@/core/errors'
 import { reloadMe } from '@/core/session/me'
 import { useSession } from '@/core/session/session'

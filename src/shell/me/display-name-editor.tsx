@@ -8,7 +8,7 @@ import {
   displayNameErrorKey,
   displayNameServerErrorKey,
   nameLooksLikeEmail,
-} from '@/core/rules/display-name'
+} from '@/core/rules/account/display-name'
 import { getUserId, useSession } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
 import { errorCode } from '@/core/transport/api-error'

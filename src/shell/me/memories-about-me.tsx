@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
+import type { MemoryAboutMe } from '@/core/api/account/me'
 import { extendedApi } from '@/core/api/extended'
-import type { MemoryAboutMe } from '@/core/api/me'
 import { errorMessage } from '@/core/errors'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'

@@ -1,6 +1,6 @@
 // Where the platform sets companies up, an account isn't deleted at once: its owner asks, and operators see to it.
 import { type SubmitEvent, useState } from 'react'
-import { type AccountDeletion, accountDeletionApi } from '@/core/api/account'
+import { type AccountDeletion, accountDeletionApi } from '@/core/api/account/account'
 import { getLocale, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'

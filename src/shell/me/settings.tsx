@@ -1,7 +1,7 @@
 // The sections and rows that the desktop's and the phone's settings are both made of.
 import type { ReactNode } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
-import { isSwitchOn, livePreferenceItems, type PreferenceToggle } from '@/core/rules/preferences'
+import { isSwitchOn, livePreferenceItems, type PreferenceToggle } from '@/core/rules/account/preferences'
 import { usePrefs } from '@/core/stores/prefs'
 import { IconChevronRight } from '@/ui/icons'
 import { AppearanceSelect, ChatLayoutSelect, LanguageSelect } from './selectors'

@@ -2,7 +2,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { type DesktopToast, desktopBridge } from '@/core/device/bridge'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { initialOf } from '@/core/rules/display-name'
+import { initialOf } from '@/core/rules/account/display-name'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { IconButton } from '@/ui/button'
 import { IconClose } from '@/ui/icons'

@@ -4,7 +4,7 @@ import { type Conversation, isConversationMuted } from '@/core/chat/conversation
 import { isAttentive } from '@/core/device/attention'
 import type { DesktopToast } from '@/core/device/bridge'
 import { translate as t } from '@/core/i18n'
-import { initialOf } from '@/core/rules/display-name'
+import { initialOf } from '@/core/rules/account/display-name'
 import { getUserId } from '@/core/session/session'
 import { findConversation } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { api } from '@/core/api'
-import type { CompanyMembership } from '@/core/api/account'
+import type { CompanyMembership } from '@/core/api/account/account'
 import { useBaseTranslate } from '@/core/i18n'
 import { usePairingCode } from '@/core/session/pairing-code'
 import { rememberContext, useSession } from '@/core/session/session'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { api } from '@/core/api'
-import type { Invitation, InvitationInput } from '@/core/api/companies'
+import type { Invitation, InvitationInput } from '@/core/api/company/companies'
 import { writeClipboardText } from '@/core/device/clipboard'
 import { useResource } from '@/core/resource'
 import { useAction } from '@/ui/use-action'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { api } from '@/core/api'
-import type { GrantableRole, Member } from '@/core/api/companies'
+import type { GrantableRole, Member } from '@/core/api/company/companies'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
 import { onEvent } from '@/core/transport/events'

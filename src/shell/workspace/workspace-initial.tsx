@@ -1,4 +1,4 @@
-import { initialOf } from '@/core/rules/display-name'
+import { initialOf } from '@/core/rules/account/display-name'
 
 export const WorkspaceInitial = ({ name = '' }: { name?: string }) => (
   <span className="kv-workspace-initial" aria-hidden>

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react'
-import type { ParticipantKind, PresenceStatus } from '@/core/api/participants'
-import { presenceColor } from '@/core/rules/presence'
+import type { ParticipantKind, PresenceStatus } from '@/core/api/company/participants'
+import { presenceColor } from '@/core/rules/chat/presence'
 import { joinClassNames } from '../class-names'
 import { cssVars } from '../css-vars'
 import { useCachedAvatarSrc } from './avatar-cache'

@@ -1,6 +1,11 @@
 import { type ChangeEvent, type ComponentProps, useEffect, useRef, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { AVATAR_ERROR_KEYS, AVATAR_LIBRARY_IDS, avatarLibraryIdOf, avatarLibraryUrl } from '@/core/rules/avatars'
+import {
+  AVATAR_ERROR_KEYS,
+  AVATAR_LIBRARY_IDS,
+  avatarLibraryIdOf,
+  avatarLibraryUrl,
+} from '@/core/rules/employees/avatars'
 import { fieldsOf, lookUp } from '@/core/rules/values'
 import { Button } from '../button'
 import { cssVars } from '../css-vars'

@@ -1,4 +1,4 @@
-import type { PresenceStatus } from '@/core/api/participants'
+import type { PresenceStatus } from '@/core/api/company/participants'
 import { useUserId } from '@/core/session/session'
 import { isComputerOn, useComputers } from '@/core/stores/computers'
 import { AvatarCount, AvatarFace, type AvatarSubject } from './avatar-face'

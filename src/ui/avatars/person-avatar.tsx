@@ -1,7 +1,7 @@
 // For the people that records name (an assignee, an author): the record's copy ages, the participants store doesn't.
-import type { PresenceStatus } from '@/core/api/participants'
+import type { PresenceStatus } from '@/core/api/company/participants'
 import { useTranslate } from '@/core/i18n'
-import { normalizePresence } from '@/core/rules/presence'
+import { normalizePresence } from '@/core/rules/chat/presence'
 import { useParticipants } from '@/core/stores/participants'
 import { PresenceBadge } from '../badge'
 import { Avatar, MiniAvatar } from './avatar'

@@ -1,4 +1,4 @@
-import { AVATAR_MAX_BYTES, AVATAR_MAX_EDGE_PX, AvatarError } from '@/core/rules/avatars'
+import { AVATAR_MAX_BYTES, AVATAR_MAX_EDGE_PX, AvatarError } from '@/core/rules/employees/avatars'
 
 const JPEG_QUALITY = 0.88
 

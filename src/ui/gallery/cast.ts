@@ -1,4 +1,4 @@
-import type { Person } from '@/core/api/participants'
+import type { Person } from '@/core/api/company/participants'
 
 const subject = (kind: Person['kind'], id: string, name: string, avatarBg: string, portrait?: string): Person => ({
   id,

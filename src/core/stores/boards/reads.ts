@@ -1,6 +1,6 @@
 import { api } from '../../api'
-import type { CardLookup } from '../../api/boards'
-import { findBoardCard } from '../../rules/boards'
+import type { CardLookup } from '../../api/work/boards'
+import { findBoardCard } from '../../rules/work/boards'
 import { rememberContext } from '../../session/session'
 import { errorStatus } from '../../transport/api-error'
 import { commit, createLoader } from '../loading'

@@ -1,4 +1,4 @@
-import type { BoardCard, BoardSnapshot, BoardSummary, CardComment, CardLookup } from '../../api/boards'
+import type { BoardCard, BoardSnapshot, BoardSummary, CardComment, CardLookup } from '../../api/work/boards'
 import { withEntry } from '../../collections'
 
 export interface BoardsData {

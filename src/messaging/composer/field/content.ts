@@ -1,5 +1,5 @@
 // From a text to the field's content. The nodes are made by hand: React must never redraw what is being edited.
-import type { ParticipantKind } from '@/core/api/participants'
+import type { ParticipantKind } from '@/core/api/company/participants'
 import { emoticonByKey, emoticonByShortcode, INLINE_EMOTICON_PX } from '@/core/text/emoticons'
 import { MENTION_OR_EMOTICON_PATTERN } from '@/core/text/mentions'
 import { safeHref } from '@/core/text/safe-href'

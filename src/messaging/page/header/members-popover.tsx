@@ -1,6 +1,6 @@
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
-import { AGENT_LIST_STATUS_KEYS, presenceColor } from '@/core/rules/presence'
+import { AGENT_LIST_STATUS_KEYS, presenceColor } from '@/core/rules/chat/presence'
 import { lookUp } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'

@@ -1,4 +1,4 @@
-import type { SystemMessageBody } from '@/core/api/messages'
+import type { SystemMessageBody } from '@/core/api/chat/messages'
 import { useTranslate } from '@/core/i18n'
 import { nonEmptyText, trimmedOrNull } from '@/core/rules/values'
 import { IconCalendar } from '@/ui/icons'

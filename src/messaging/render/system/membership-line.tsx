@@ -1,4 +1,4 @@
-import type { SystemMessageBody } from '@/core/api/messages'
+import type { SystemMessageBody } from '@/core/api/chat/messages'
 import type { Participant } from '@/core/chat/participant'
 import { useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'

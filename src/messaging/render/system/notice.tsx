@@ -1,4 +1,4 @@
-import type { SystemMessageBody } from '@/core/api/messages'
+import type { SystemMessageBody } from '@/core/api/chat/messages'
 import type { Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
@@ -8,7 +8,7 @@ import {
   noticeHint,
   parseWalletNotice,
   walletRecoveredText,
-} from '@/core/rules/notices'
+} from '@/core/rules/chat/notices'
 import { nonEmptyText } from '@/core/rules/values'
 import { IconWarning } from '@/ui/icons'
 import { EngineFailureNotice } from './engine-failure-notice'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/avatars'
-import { PRESENCE_STATUSES } from '@/core/rules/presence'
+import { PRESENCE_STATUSES } from '@/core/rules/chat/presence'
+import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/employees/avatars'
 import { Avatar, AvatarStack, MiniAvatar } from '../../avatars/avatar'
 import { AvatarPicker } from '../../avatars/avatar-picker'
 import { GroupAvatar } from '../../avatars/group-avatar'

@@ -1,4 +1,4 @@
-import { PRESENCE_STATUSES } from '@/core/rules/presence'
+import { PRESENCE_STATUSES } from '@/core/rules/chat/presence'
 import { AiBadge, Badge, CountBadge, HumanBadge, IdentityBadge, OnlineBadge, PresenceBadge } from '../../badge'
 import { ColorSwatch } from '../../color-swatch'
 import { TypingDots } from '../../typing-dots'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { COMPUTER_MODES, type ComputerMode } from '@/core/rules/this-computer'
+import { COMPUTER_MODES, type ComputerMode } from '@/core/rules/computers/this-computer'
 import { ComputerModePicker, PairingLauncherNotice } from '../../computer-mode'
 import { Specimen } from '../section'
 

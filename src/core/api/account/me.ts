@@ -1,0 +1,59 @@
+import { uploadPicture } from '../../transport/uploads'
+import type { Iso } from '../common'
+import { get, patch, path, put } from '../request'
+
+export interface Profile {
+  id: string
+  name: string
+  initial: string
+}
+
+/** What an employee remembers of the person. `path` is a key in the server's store. */
+export interface MemoryAboutMe {
+  agentId: string
+  agentName: string
+  path: string
+  body: string
+  updatedAt: Iso
+  source: { conversationTitle?: string }
+}
+
+export interface MyMemories {
+  items: MemoryAboutMe[]
+  onComputers: number
+}
+
+export type Preferences = Record<string, unknown>
+
+export interface AgentAutonomy {
+  userId: string
+  agentId: string
+  pulled: number
+  led: number
+  dissolved: number
+  /** From 0 to 1. */
+  threshold: number
+}
+
+export interface DevtoolsCapabilities {
+  enabled: boolean
+  canEnable: boolean
+  localDev: boolean
+  productionDevMode: boolean
+  role: string
+}
+
+export const preferencesApi = {
+  getPreferences: () => get<Preferences>('/me/preferences'),
+  putPreferences: (preferences: Preferences) => put('/me/preferences', preferences),
+  getAllAutonomy: () => get<AgentAutonomy[]>('/agents/autonomy'),
+  putAutonomy: (agentId: string, threshold: number) => put(path`/agents/${agentId}/autonomy`, { threshold }),
+  getDevtoolsCapabilities: () => get<DevtoolsCapabilities>('/devtools/capabilities'),
+}
+
+export const meApi = {
+  renameMe: (name: string) => patch<Profile>('/kovra/me/profile', { name }),
+  setMyAvatarPreset: (preset: string | null) => put<{ avatarUrl: string | null }>('/kovra/me/avatar', { preset }),
+  uploadMyAvatar: (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture),
+  memoriesAboutMe: () => get<MyMemories>('/kovra/me/memories'),
+}

@@ -1,0 +1,28 @@
+import { fetchEmailHtml } from '../../transport/http'
+import { path, post } from '../request'
+
+export interface EmailAttachment {
+  key: string
+  filename: string
+  mimeType: string
+  sizeBytes: number
+}
+
+/** A recipient is a participant id or an address. */
+export interface EmailReply {
+  body: string
+  cc?: string[]
+  attachments?: EmailAttachment[]
+}
+
+export interface EmailInput extends EmailReply {
+  to: string[]
+  subject: string
+}
+
+export const emailApi = {
+  sendEmail: (email: EmailInput) => post<{ conversationId: string }>('/email/send', email),
+  replyEmail: (emailId: string, reply: EmailReply) =>
+    post<{ conversationId: string }>(path`/email/reply/${emailId}`, reply),
+  fetchEmailHtml,
+}

@@ -1,0 +1,31 @@
+import type { Iso } from '../common'
+import { get, path } from '../request'
+import type { MessageKind, ToolCall } from './messages'
+
+/** A conversation among digital employees alone, which only the company's owner may watch. */
+export interface ApiWhisperThread {
+  id: string
+  kind: 'group' | 'direct'
+  members: string[]
+  title?: string | null
+  about?: string | null
+  msgCount: number
+  createdAt: Iso
+  updatedAt: Iso
+}
+
+export interface ApiWhisperMessage {
+  id: string
+  conversationId: string
+  authorId: string
+  kind: MessageKind
+  body: string
+  sequence: number
+  tool: ToolCall | null
+  createdAt: Iso
+}
+
+export const whispersApi = {
+  getWhispers: () => get<ApiWhisperThread[]>('/peek/agent-chats'),
+  getWhisperMessages: (threadId: string) => get<ApiWhisperMessage[]>(path`/peek/agent-chats/${threadId}/messages`),
+}

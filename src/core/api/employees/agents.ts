@@ -1,0 +1,59 @@
+import { uploadPicture } from '../../transport/uploads'
+import type { Repeatable } from '../common'
+import { del, path, post, put } from '../request'
+
+export interface AgentInput {
+  name: string
+  role?: string
+  jobDescription?: string
+  systemPrompt?: string
+  bio?: string
+  avatarBg?: string
+  model?: string | null
+  fastModel?: string | null
+  nativeFastMode?: boolean
+  computerId?: string | null
+  providerProfile?: string | null
+  engine?: string
+  /** Follow the computer's default engine. */
+  inherit?: boolean
+}
+
+export type AgentChanges = Partial<Omit<AgentInput, 'computerId'>> & { avatarUrl?: string | null }
+
+/** The engine really used: the computer's default when it lacks the one asked for. */
+interface EngineTaken {
+  engine?: string
+}
+
+export const agentsApi = {
+  createAgent: (agent: Repeatable<AgentInput>, mode?: 'self-serve') =>
+    post<EngineTaken & { id: string }>(mode === 'self-serve' ? '/agents?mode=self-serve' : '/agents', agent),
+  updateAgent: (id: string, changes: AgentChanges) => put(path`/agents/${id}`, changes),
+  offboardAgent: (id: string) => del(path`/agents/${id}`),
+  rehireAgent: (id: string) => post(path`/agents/${id}/rehire`),
+  assignAgentComputer: (
+    id: string,
+    computerId: string,
+    engine?: string,
+    inherit?: boolean,
+    model?: string | null,
+    fastModel?: string | null,
+    providerProfile?: string | null,
+    nativeFastMode?: boolean,
+  ) =>
+    post<EngineTaken>(path`/agents/${id}/computer`, {
+      computerId,
+      engine,
+      inherit,
+      model,
+      fastModel,
+      providerProfile,
+      nativeFastMode,
+    }),
+
+  generateAgentAvatar: (id: string) => post<{ url: string }>(path`/agents/${id}/avatar/generate`),
+  uploadAgentAvatar: (id: string, picture: Blob) => uploadPicture<{ url: string }>(path`/agents/${id}/avatar`, picture),
+  setAgentAvatarPreset: (id: string, preset: string | null) =>
+    put<{ url: string | null }>(path`/agents/${id}/avatar`, { preset }),
+}

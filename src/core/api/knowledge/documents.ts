@@ -1,0 +1,55 @@
+import type { Iso, Named, NameOnly, Repeatable, Titled } from '../common'
+import { del, get, path, post, put } from '../request'
+
+export interface DocumentSummary extends Titled {
+  createdBy: string
+  createdAt: Iso
+  updatedAt: Iso
+  conversationId?: string | null
+  projectId?: string | null
+}
+
+/** A document as other pages list it. */
+export interface DocumentRow extends Titled {
+  project?: NameOnly | null
+  createdBy?: NameOnly | null
+  updatedAt: Iso
+}
+
+export interface DocumentInput {
+  title?: string
+  conversationId?: string | null
+}
+
+export type DocumentEditors = { mode: 'company' } | { mode: 'listed'; userIds: string[]; departmentIds: string[] }
+
+export interface DocumentPermissions {
+  canEdit: boolean
+  canManage: boolean
+  knowledge: boolean
+  /** `null`: the default rule of its kind. */
+  setting: { mode: DocumentEditors['mode']; userIds: string[]; departmentIds: string[] } | null
+}
+
+export interface DocumentProject {
+  project: (Named & { archived: boolean }) | null
+  canManage: boolean
+  options: Named[]
+}
+
+export const documentsApi = {
+  listDocuments: () => get<{ documents: DocumentSummary[] }>('/documents'),
+  createDocument: (document: Repeatable<DocumentInput> = {}) => post<DocumentSummary>('/documents', document),
+  getDocument: (id: string) => get<DocumentSummary>(path`/documents/${id}`),
+  renameDocument: (id: string, title: string) => put(path`/documents/${id}`, { title }),
+  deleteDocument: (id: string) => del(path`/documents/${id}`),
+}
+
+export const documentSettingsApi = {
+  documentPermissions: (id: string) => get<DocumentPermissions>(path`/kovra/documents/${id}/permissions`),
+  setDocumentPermissions: (id: string, permissions: DocumentEditors | { mode: null }) =>
+    put(path`/kovra/documents/${id}/permissions`, permissions),
+  documentProject: (id: string) => get<DocumentProject>(path`/kovra/documents/${id}/project`),
+  setDocumentProject: (id: string, projectId: string | null) =>
+    put(path`/kovra/documents/${id}/project`, { projectId }),
+}

@@ -1,0 +1,28 @@
+import { httpRaw } from '../../transport/http'
+import { get, path, put } from '../request'
+
+export interface LiveVoice {
+  id: string
+  name: string
+  gender?: 'female' | 'male' | 'neutral' | null
+  description?: string
+  hasSample: boolean
+}
+
+export interface EmployeeLiveVoice {
+  voice?: { id: string } | null
+  locked: boolean
+  voiceDisabled: boolean
+}
+
+export const liveVoicesApi = {
+  liveVoices: () => get<{ voices: LiveVoice[] }>('/kovra/live-voices'),
+  async liveVoiceSample(voiceId: string): Promise<Blob> {
+    const response = await httpRaw(path`/kovra/live-voices/${voiceId}/sample`)
+    if (!response.ok) throw new Error(`(${response.status})`)
+    return response.blob()
+  },
+  employeeLiveVoice: (agentId: string) => get<EmployeeLiveVoice>(path`/kovra/agents/${agentId}/live-voice`),
+  setEmployeeLiveVoice: (agentId: string, voiceId: string | null) =>
+    put(path`/kovra/agents/${agentId}/live-voice`, { voiceId }),
+}

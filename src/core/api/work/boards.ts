@@ -1,0 +1,99 @@
+import type { Day, Iso, Repeatable } from '../common'
+import { buildQuery, del, flag, get, patch, path, post } from '../request'
+import type { ProjectStatus } from './projects'
+import type { WorkItemStatus } from './work-items'
+
+export interface Board {
+  id: string
+  title: string
+  description: string | null
+  createdBy: string | null
+  createdAt: Iso
+  updatedAt: Iso
+}
+
+export interface BoardSummary extends Omit<Board, 'createdAt'> {
+  projectName: string | null
+  projectStatus: ProjectStatus | null
+}
+
+export type ColumnKind = 'todo' | 'doing' | 'done'
+
+export interface BoardColumn {
+  id: string
+  title: string
+  kind: ColumnKind | null
+  position: number
+}
+
+export interface BoardCard {
+  id: string
+  columnId: string
+  /** Smaller comes first; moves take midpoints, so fractions occur. */
+  position: number
+  title: string
+  description: string | null
+  assigneeId: string | null
+  dueOn: Day | null
+  commentCount: number
+  mentions: string[]
+  workItemId: string | null
+  /** Older cards say "waiting" for "waiting_input" and "open" for "ready". */
+  workItemStatus: WorkItemStatus | 'waiting' | 'open' | null
+  createdBy: string
+  createdAt: Iso
+  updatedAt: Iso
+}
+
+export interface BoardSnapshot extends Board {
+  projectStatus: ProjectStatus | null
+  /** In the order shown. */
+  columns: BoardColumn[]
+  cards: BoardCard[]
+}
+
+export interface CardComment {
+  id: string
+  authorId: string
+  body: string
+  createdAt: Iso
+}
+
+export interface CardLookup {
+  board: Board
+  column: BoardColumn
+  card: BoardCard
+}
+
+export type ColumnChanges = Partial<Pick<BoardColumn, 'title' | 'kind'>>
+export type CardInput = Pick<BoardCard, 'columnId' | 'title'>
+export type CardChanges = Partial<
+  Pick<BoardCard, 'title' | 'description' | 'columnId' | 'position' | 'assigneeId' | 'dueOn'>
+>
+
+export const boardsApi = {
+  listBoards: (includeArchived = false) =>
+    get<BoardSummary[]>(`/boards${buildQuery({ includeArchived: flag(includeArchived) })}`),
+  getBoard: (boardId: string) => get<BoardSnapshot>(path`/boards/${boardId}`),
+  createBoard: (board: Repeatable<{ title: string; description?: string }>) => post<Board>('/boards', board),
+  updateBoard: (boardId: string, changes: { title: string }) => patch(path`/boards/${boardId}`, changes),
+  deleteBoard: (boardId: string) => del(path`/boards/${boardId}`),
+
+  addBoardColumn: (boardId: string, title: string) => post(path`/boards/${boardId}/columns`, { title }),
+  updateBoardColumn: (boardId: string, columnId: string, changes: ColumnChanges) =>
+    patch(path`/boards/${boardId}/columns/${columnId}`, changes),
+  deleteBoardColumn: (boardId: string, columnId: string) => del(path`/boards/${boardId}/columns/${columnId}`),
+
+  getBoardCard: (cardId: string) => get<CardLookup>(path`/cards/${cardId}`),
+  createCard: (boardId: string, card: CardInput) => post(path`/boards/${boardId}/cards`, card),
+  updateCard: (boardId: string, cardId: string, changes: CardChanges) =>
+    patch(path`/boards/${boardId}/cards/${cardId}`, changes),
+  deleteCard: (boardId: string, cardId: string) => del(path`/boards/${boardId}/cards/${cardId}`),
+
+  listCardComments: (boardId: string, cardId: string) =>
+    get<CardComment[]>(path`/boards/${boardId}/cards/${cardId}/comments`),
+  addCardComment: (boardId: string, cardId: string, body: string) =>
+    post(path`/boards/${boardId}/cards/${cardId}/comments`, { body }),
+  deleteCardComment: (boardId: string, cardId: string, commentId: string) =>
+    del(path`/boards/${boardId}/cards/${cardId}/comments/${commentId}`),
+}

@@ -1,0 +1,147 @@
+import type { Iso, Titled } from '../common'
+import { get, patch, path, post } from '../request'
+
+export type FeatureStatus =
+  | 'draft'
+  | 'contract'
+  | 'building'
+  | 'verifying'
+  | 'ready'
+  | 'releasing'
+  | 'watching'
+  | 'learned'
+  | 'paused'
+  | 'archived'
+export type ShippingLevel = 'critical' | 'high' | 'medium' | 'low'
+
+export interface FeatureSummary extends Titled {
+  status: FeatureStatus
+  riskLevel: ShippingLevel
+  requiredSquares: number
+  passedSquares: number
+  failedSquares: number
+}
+
+export interface Invariant extends Titled {
+  kind: 'behavior' | 'architecture' | 'data' | 'security' | 'performance' | 'ux' | 'operability'
+  required: boolean
+  description: string
+}
+
+export interface Evidence {
+  note: string
+  capturedAt: Iso
+}
+
+export interface Verification extends Titled {
+  method:
+    | 'user_path'
+    | 'property'
+    | 'trace'
+    | 'data_reconciliation'
+    | 'design_qa'
+    | 'security'
+    | 'performance'
+    | 'release_note'
+  required: boolean
+  status: 'pending' | 'running' | 'passed' | 'failed' | 'waived'
+  ownerId: string | null
+  builderIds: string[]
+  notes: string
+  evidence: Evidence[]
+}
+
+interface ReleasePlan {
+  environment: 'staging' | 'canary' | 'production'
+  version: string | null
+  commitSha: string | null
+  releaseNotes: string
+  rollbackPlan: string
+}
+
+export interface Release extends ReleasePlan {
+  id: string
+  status: 'planned' | 'approved' | 'running' | 'succeeded' | 'failed' | 'rolled_back'
+  readbackStatus: string | null
+  readbackDueAt: Iso | null
+}
+
+export interface ReleaseAction {
+  action: 'approve' | 'start' | 'succeed' | 'fail' | 'rollback' | 'readback_pass' | 'readback_fail'
+  evidence?: Evidence[]
+  reason?: string
+  note?: string
+}
+
+export interface Friction extends Titled {
+  description: string
+  severity: ShippingLevel
+  occurrenceCount: number
+  status: string
+}
+
+export interface Regression extends Titled {
+  kind: string
+  status: string
+  command?: string
+}
+
+export interface FeatureInput {
+  title: string
+  problem: string
+  desiredOutcome: string
+  contractSummary: string
+  builderIds: string[]
+}
+
+interface FeatureTerms extends FeatureInput {
+  priority: ShippingLevel
+  riskLevel: ShippingLevel
+  releaseTarget: string | null
+}
+
+export interface ShippingFeature extends FeatureTerms {
+  id: string
+  status: FeatureStatus
+  updatedAt: Iso
+  invariants: Invariant[]
+  verifications: Verification[]
+  releases: Release[]
+  frictions: Friction[]
+  regressions: Regression[]
+}
+
+type VerificationChanges = Partial<Pick<Verification, 'ownerId' | 'status' | 'evidence' | 'notes'>>
+type ReleaseInput = ReleasePlan & { baseline: { metric: string; capturedAt: Iso }[] }
+type FrictionInput = { featureId: string; title: string; description: string; frequency: 'once' }
+
+const feature = (id: string) => path`/shipping/features/${id}`
+
+export const shippingApi = {
+  getShippingOverview: () => get<{ features: FeatureSummary[]; dueReadbacks: object[] }>('/shipping/overview'),
+  getShippingFeature: (id: string) => get<ShippingFeature>(feature(id)),
+  createShippingFeature: (input: FeatureInput) => post<ShippingFeature>('/shipping/features', input),
+  updateShippingFeature: (id: string, changes: Partial<FeatureTerms>) => patch<ShippingFeature>(feature(id), changes),
+  transitionShippingFeature: (id: string, status: FeatureStatus) =>
+    post<ShippingFeature>(`${feature(id)}/transition`, { status }),
+
+  createShippingInvariant: (id: string, invariant: Pick<Invariant, 'title' | 'kind'>) =>
+    post<ShippingFeature>(`${feature(id)}/invariants`, invariant),
+  createShippingVerification: (id: string, verification: Pick<Verification, 'title' | 'method'>) =>
+    post<ShippingFeature>(`${feature(id)}/verifications`, verification),
+  updateShippingVerification: (id: string, verificationId: string, changes: VerificationChanges) =>
+    patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes),
+
+  createShippingRelease: (id: string, release: ReleaseInput) =>
+    post<ShippingFeature>(`${feature(id)}/releases`, release),
+  shippingReleaseAction: (id: string, releaseId: string, action: ReleaseAction) =>
+    post<ShippingFeature>(feature(id) + path`/releases/${releaseId}/action`, action),
+
+  createShippingFriction: (friction: FrictionInput) => post('/shipping/friction', friction),
+  updateShippingFriction: (frictionId: string, changes: Pick<Friction, 'status'>) =>
+    patch(path`/shipping/friction/${frictionId}`, changes),
+  createShippingRegression: (id: string, regression: { title: string; kind: string; expected: string }) =>
+    post<ShippingFeature>(`${feature(id)}/regressions`, regression),
+  updateShippingRegression: (id: string, regressionId: string, changes: Partial<Omit<Regression, 'id'>>) =>
+    patch<ShippingFeature>(feature(id) + path`/regressions/${regressionId}`, changes),
+}

@@ -1,0 +1,57 @@
+import type { CalendarEvent, RecurrenceRule } from '../../api/work/calendar'
+import { recurrenceInterval } from './recurrence'
+
+export const MAX_RECURRENCE_STEPS = 5000
+
+const addUtcDays = (date: Date, days: number) => new Date(date.getTime() + days * 86_400_000)
+
+/** The 31st falls on the last day of a shorter month. */
+function addUtcMonthsClamped(date: Date, months: number): Date {
+  const month = date.getUTCMonth() + months
+  const lastDay = new Date(Date.UTC(date.getUTCFullYear(), month + 1, 0)).getUTCDate()
+  const moved = new Date(date)
+  moved.setUTCMonth(month, Math.min(date.getUTCDate(), lastDay))
+  return moved
+}
+
+const normalizeWeekdays = (days: number[] = []) => [0, 1, 2, 3, 4, 5, 6].filter((day) => days.includes(day))
+
+function weekdayOccurrence(start: Date, weekdays: number[], interval: number, index: number): Date {
+  const startDay = start.getUTCDay()
+  const place = index + weekdays.filter((day) => day < startDay).length
+  const weeks = Math.floor(place / weekdays.length) * interval
+  return addUtcDays(start, weeks * 7 + (weekdays[place % weekdays.length] ?? startDay) - startDay)
+}
+
+/** Always counted from the start, on the UTC calendar, so that a short month doesn't shift the later ones. */
+function occurrenceAt(start: Date, rule: RecurrenceRule, index: number): Date {
+  const interval = recurrenceInterval(rule)
+  const weekdays = normalizeWeekdays(rule.byweekday)
+  switch (rule.freq) {
+    case 'daily':
+      return addUtcDays(start, index * interval)
+    case 'weekly':
+      return weekdayOccurrence(start, weekdays.length > 0 ? weekdays : [start.getUTCDay()], interval, index)
+    case 'monthly':
+      return addUtcMonthsClamped(start, index * interval)
+    case 'yearly':
+      return addUtcMonthsClamped(start, index * interval * 12)
+    default:
+      return start
+  }
+}
+
+/** The first occurrence at or after `from`. */
+export function nextOccurrence(start: Date, rule: RecurrenceRule | null | undefined, from: Date): Date | null {
+  if (!rule) return start >= from ? start : null
+  const until = Date.parse(rule.until ?? '')
+  for (let index = 0; index < MAX_RECURRENCE_STEPS && index + 1 <= (rule.count ?? Infinity); index++) {
+    const candidate = occurrenceAt(start, rule, index)
+    if (candidate.getTime() > until) return null
+    if (candidate >= from) return candidate
+  }
+  return null
+}
+
+export const nextEventOccurrence = (event: Pick<CalendarEvent, 'status' | 'startAt' | 'recurrence'>, from: Date) =>
+  event.status === 'active' ? nextOccurrence(new Date(event.startAt), event.recurrence, from) : null
