@@ -6,6 +6,9 @@ export type SlotName = keyof Slots
 
 type Loader<Props> = () => Promise<ComponentType<Props>>
 
+/** What a feature's `slots.ts` exports: the slots that it draws, each by a lazy import. */
+export type SlotTable = { [Name in SlotName]?: Loader<Slots[Name]> }
+
 interface Filling<Props> {
   props: Props
   /** Stands in the slot while its code loads, and for good when no feature draws it or the code can't be fetched. */
@@ -32,8 +35,7 @@ function slotPiece(load: Loader<object>) {
   })
 }
 
-/** The shell says here, by lazy imports, which feature draws which slot. */
-export function provideSlots(loaders: { [Name in SlotName]?: Loader<Slots[Name]> }): void {
+export function provideSlots(loaders: SlotTable): void {
   for (const [name, load] of Object.entries(loaders) as [SlotName, Loader<object>][])
     provided.set(name, slotPiece(load))
 }

@@ -10,7 +10,7 @@ import type { ComputerCandidate } from './transport/uploads'
 
 type NoProps = Record<never, never>
 
-/** Every piece that one feature shows of another, with what it is given. `shell/slots.ts` says who draws them. */
+/** Every piece that one feature shows of another, with what it is given. A feature's `slots.ts` fills them. */
 export interface Slots {
   // Whole windows
   AdminApp: NoProps

@@ -1,9 +1,10 @@
-import { provideSlots } from '@/core/registry'
+import { provideSlots, type SlotTable } from '@/core/registry'
 
-// Which feature draws which slot, each by a lazy import. A slot that isn't named here shows its fallback.
-provideSlots({
-  CreateGroupDialog: async () => (await import('@/messaging/groups/create-group-dialog')).CreateGroupDialog,
-  JoinDialog: async () => (await import('@/messaging/project/join-dialog')).JoinDialog,
-  OutOfScopeAgentsList: async () => (await import('@/messaging/gates/out-of-scope-agents-list')).OutOfScopeAgentsList,
-  WorkspaceSwitcher: async () => (await import('./workspace/workspace-switcher')).WorkspaceSwitcher,
+// A feature says which slots it draws in a `slots.ts` of its own. A slot that none names shows its fallback.
+const tables = import.meta.glob<SlotTable>(['../*/**/slots.ts', '!../{core,ui,shell}/**'], {
+  eager: true,
+  import: 'default',
 })
+for (const table of Object.values(tables)) provideSlots(table)
+
+provideSlots({ WorkspaceSwitcher: async () => (await import('./workspace/workspace-switcher')).WorkspaceSwitcher })

@@ -11,7 +11,7 @@ import { PagePlaceholder } from './page-placeholder'
 export const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
   lazyPiece(load, { standIn: () => <PageFallback /> })
 
-/** A page that its feature provides through `shell/slots.ts`. Without one, the placeholder names `page`. */
+/** A page that its feature provides in its `slots.ts`. Without one, the placeholder names `page`. */
 function slotPage<Name extends SlotName>(
   name: Name,
   page: NavPage,
