@@ -1,6 +1,7 @@
 import type { UsableAgents } from '../../api/company/participants'
 import type { Tone } from '../tone'
 import { clamp, isFiniteNumber, keyOfCode } from '../values'
+import { addDays, isDay } from './beijing-days'
 
 export const BUDGET_SCOPES = ['company', 'department', 'project', 'agent', 'work_item'] as const
 export const budgetScopeKey = (scope: (typeof BUDGET_SCOPES)[number]) => `bdg.scope.${scope}` as const
@@ -32,9 +33,8 @@ export function budgetPeriodLabel(
   period: { key: string; start?: string | null; end?: string | null },
   fallback: string,
 ): string {
-  const lastDay = new Date(Date.parse(`${period.end}T00:00:00Z`) - 86_400_000)
-  if (period.key === 'lifetime' || !period.start || Number.isNaN(lastDay.getTime())) return fallback
-  return `${period.start} ~ ${lastDay.toISOString().slice(0, 10)}`
+  if (period.key === 'lifetime' || !period.start || !isDay(period.end)) return fallback
+  return `${period.start} ~ ${addDays(period.end, -1)}`
 }
 
 export const clampPercent = (value: number | null | undefined) => (isFiniteNumber(value) ? clamp(value, 0, 100) : 0)

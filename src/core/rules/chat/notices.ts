@@ -1,5 +1,7 @@
 // The notices that a failed run or an empty wallet leaves in a conversation. `body` is a system message's parsed JSON.
+
 import type { Translate } from '../../i18n'
+import { beijingDateOf } from '../billing/beijing-days'
 import { rewriteEngineFailureText, rewriteEngineHint } from '../employees/engine-hints'
 import { MANAGED_ENGINE } from '../employees/engines'
 import { fieldsOf, isFiniteNumber, isString, stringOrEmpty, trimmedOrNull } from '../values'
@@ -10,7 +12,6 @@ export const ENGINE_ID_PATTERN = /^[a-z0-9][a-z0-9_-]{0,31}$/
 export const MAX_FAILURE_HINT_CHARS = 1000
 export const MAX_FAILURE_PAUSE_MS = 7 * 24 * 3_600_000
 const MAX_FAILURES = 10_000
-const SHANGHAI_OFFSET_MS = 8 * 3_600_000
 
 export interface EngineFailure {
   failureKind?: string
@@ -72,9 +73,9 @@ export function minutesLeft(start: string | null | undefined, windowMs: number |
 export const parseWalletNotice = (body: unknown) =>
   noticeKindOf(body).startsWith('wallet-exhausted:') ? { stale: fieldsOf(body).stale === true } : null
 
-/** The day is the wallet's, which keeps Shanghai time wherever the reader is. */
+/** The day is the wallet's, which keeps Beijing time wherever the reader is. */
 export function walletRecoveredText(createdAt: string | null | undefined, t: Translate): string {
-  const date = new Date(Date.parse(createdAt ?? '') + SHANGHAI_OFFSET_MS)
+  const date = new Date(beijingDateOf(createdAt ?? ''))
   if (Number.isNaN(date.getTime())) return t('walletNotice.recoveredUndated')
   return t('walletNotice.recovered', { month: date.getUTCMonth() + 1, day: date.getUTCDate() })
 }
