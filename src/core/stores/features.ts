@@ -1,4 +1,5 @@
-import { type CompanyFeatures, type FeatureFlag, featuresApi } from '../api/company/features'
+import { type CompanyFeatures, featuresApi } from '../api/company/features'
+import type { FeatureFlag } from '../rules/company/flags'
 import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
