@@ -24,11 +24,16 @@ export default defineConfig({
   },
   test: {
     projects: [
+      // A `.test.ts` runs in plain Node, which starts far sooner than a DOM; a `.test.tsx` gets the DOM.
+      {
+        extends: true,
+        test: { name: 'logic', include: ['src/**/*.test.ts'], setupFiles: 'src/test-setup.ts', testTimeout: 20_000 },
+      },
       {
         extends: true,
         test: {
-          name: 'client',
-          include: ['src/**/*.test.{ts,tsx}'],
+          name: 'components',
+          include: ['src/**/*.test.tsx'],
           environment: 'happy-dom',
           setupFiles: 'src/test-setup.ts',
           testTimeout: 20_000,

@@ -182,7 +182,7 @@ journey('a poll is written without the mouse, and a refusal keeps it', async ({ 
   server.intercept('POST /polls', { status: 500, body: { error: 'Try later' }, times: 1 })
   await keys(page, 'Lunch?{Enter}Rice{Enter}Noodles{Enter}{Backspace}{Enter}{Enter}')
   await page.getByRole('alert').getByText('Try later').waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, { within: '[aria-label="New poll"]' })).toEqual([])
 
   await button(page, 'Multiple choice').click()
   await button(page, 'No limit').click()

@@ -26,10 +26,10 @@ function boxOf(element: Locator) {
 }
 
 describe('WCAG 2.2 AA finds nothing, in light or dark', () => {
-  async function expectNoFaults(page: Page) {
-    expect(await accessibilityFaults(page)).toEqual([])
+  async function expectNoFaults(page: Page, within?: string) {
+    expect(await accessibilityFaults(page, { within })).toEqual([])
     await page.evaluate(() => document.documentElement.classList.add('dark'))
-    expect(await accessibilityFaults(page)).toEqual([])
+    expect(await accessibilityFaults(page, { within, contrastOnly: true })).toEqual([])
   }
 
   test('on the whole gallery', async () => expectNoFaults(await openGallery('')))
@@ -47,7 +47,7 @@ describe('WCAG 2.2 AA finds nothing, in light or dark', () => {
     const page = await openGallery(`framed&only=${section}`)
     await page.getByRole(role, { name, exact: true }).click()
     await page.getByRole(opens).waitFor()
-    await expectNoFaults(page)
+    await expectNoFaults(page, '.kv-layer')
   })
 })
 

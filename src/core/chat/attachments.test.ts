@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { translate } from '../i18n'
 import { fileDownloadUrl, planAttachmentQueue, takeWithinLimit, uploadAll, uploadProblemsText } from './attachments'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { ApiConversation } from '../api/chat/conversations'
 import { useLocale } from '../i18n'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { bridgeErrorMessage } from './bridge'
 import { nextViewportBaseline } from './keyboard'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CompanyMembership } from '../api/account/account'
 import { usePairingCode } from './pairing-code'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 
 test('the page follows the system only while that is the choice, and follows other tabs', async () => {

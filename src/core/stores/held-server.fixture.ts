@@ -1,5 +1,4 @@
 // For tests: a server that holds every request until the test answers it, in whatever order.
-import { cleanup } from '@testing-library/react'
 import { afterEach, beforeEach, vi } from 'vitest'
 import type { RealtimeEvent } from '../api/events'
 import { useSession } from '../session/session'
@@ -13,6 +12,7 @@ export interface HeldRequest {
   answer(body: unknown, status?: number): Promise<void>
 }
 
+const hasDom = typeof document !== 'undefined'
 const settle = async () => void (await vi.advanceTimersByTimeAsync(0))
 
 export async function signIn(userId: string) {
@@ -64,6 +64,7 @@ export function holdRequests() {
   beforeEach(() => {
     held = []
     vi.useFakeTimers()
+    if (!hasDom) vi.stubGlobal('location', new URL('http://localhost'))
     vi.stubGlobal('fetch', hold)
     vi.stubGlobal('WebSocket', FakeSocket)
     vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -71,11 +72,11 @@ export function holdRequests() {
     return signIn('ann')
   })
 
-  afterEach(() => {
+  afterEach(async () => {
     // Before the session ends, or what is still drawn would load again from a server that is gone.
-    cleanup()
+    if (hasDom) (await import('@testing-library/react')).cleanup()
     useSession.getState().clear()
-    localStorage.clear()
+    if (hasDom) localStorage.clear()
     vi.useRealTimers()
     vi.unstubAllGlobals()
   })

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { translate } from '../i18n'
 import { getToken, PLACEHOLDER_USER, useSession } from '../session/session'

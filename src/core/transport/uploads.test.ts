@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { holdRequests, switchCompany } from '../stores/held-server.fixture'
 import { uploadCapabilities, uploadFile, uploadPicture } from './uploads'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Attachment } from '@/core/api/chat/uploads'
 import { useSession } from '@/core/session/session'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { type BrandText, brandText } from '@/core/i18n'
 import { ApiError } from '@/core/transport/api-error'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PushPermission, PushPlugin } from '@/core/device/phone-plugins'
 import { useSession } from '@/core/session/session'

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { type MentionResolver, renderEditableText } from './content'
 import { caretTextOffset, serializeEditable } from './serialize'
