@@ -1,12 +1,17 @@
 import { join } from 'node:path'
 import { Outbox } from './account/outbox'
 import { Throttle } from './account/throttle'
+import type { Feature } from './feature'
 import { Vault } from './files/vault'
+import type { Filling } from './hooks'
+import { receiptTables } from './http/once'
+import { type Job, jobTables } from './jobs'
 import { Hub } from './realtime/hub'
 import { Presence } from './realtime/presence'
+import { Tickets } from './realtime/tickets'
 import { Journal } from './store/journal'
 import { Store } from './store/store'
-import { createTables } from './store/tables'
+import type { Tables } from './store/tables'
 import { Timers } from './time'
 
 export interface Settings {
@@ -21,9 +26,35 @@ export interface Settings {
 }
 
 /** Everything that one running server holds. */
-export function createApp(settings: Settings, url: string) {
-  const db = createTables()
-  const store = new Store(db, new Journal(join(settings.dataDir, 'records.jsonl'), settings.log))
+export interface App {
+  settings: Settings
+  url: string
+  db: Tables
+  store: Store
+  hub: Hub
+  presence: Presence
+  tickets: Tickets
+  outbox: Outbox
+  vault: Vault
+  timers: Timers
+  throttle: Throttle
+  hooks: Filling[]
+  jobs: Map<string, Job>
+  reportFault(error: unknown): void
+}
+
+function byName<Value>(kind: string, entries: [name: string, Value][]): Map<string, Value> {
+  const doubled = entries.find(([name], index) => entries.findIndex(([other]) => other === name) < index)
+  if (doubled) throw new Error(`Two ${kind} are named ${doubled[0]}`)
+  return new Map(entries)
+}
+
+export function createApp(settings: Settings, url: string, features: Feature[]): App {
+  const owned = [jobTables(), receiptTables(), ...features.map(({ tables }) => tables?.() ?? {})]
+  const tables = Object.fromEntries(byName('tables', owned.flatMap<[string, Tables[keyof Tables]]>(Object.entries)))
+  const db = tables as unknown as Tables
+  const jobs = features.flatMap(({ jobs = [] }) => jobs)
+  const store = new Store(tables, new Journal(join(settings.dataDir, 'records.jsonl'), settings.log))
   const reportFault = (error: unknown) => settings.log(`Fault: ${error instanceof Error ? error.stack : error}`)
   const hub = new Hub(db, store)
   return {
@@ -38,7 +69,11 @@ export function createApp(settings: Settings, url: string) {
     vault: new Vault(settings.dataDir, settings.log),
     timers: new Timers(reportFault),
     throttle: new Throttle(),
+    tickets: new Tickets(),
+    hooks: features.flatMap(({ hooks = [] }) => hooks),
+    jobs: byName(
+      'jobs',
+      jobs.map((job) => [job.name, job]),
+    ),
   }
 }
-
-export type App = ReturnType<typeof createApp>

@@ -2,7 +2,7 @@ import type { RequestListener, Server } from 'node:http'
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { App } from './app'
-import { companiesOf } from './company/membership'
+import { companiesOf } from './http/membership'
 import { people } from './seed/handles'
 import { startServer } from './server'
 

@@ -4,11 +4,13 @@ import { createServer, type IncomingMessage, type RequestListener, type Server }
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { type App, createApp, type Settings } from './app'
-import { createSite, isServerAddress } from './http/site'
-import { socketGate } from './realtime/sockets'
-import { startSchedule } from './schedule'
-import { seed } from './seed/seed'
-import { repair } from './store/repair'
+import type { Feature } from './feature'
+import { features as allFeatures } from './features'
+import { resumeJobs } from './jobs'
+import { socketGate } from './realtime/gate'
+import { LAYERS, type Layer, seed } from './seed/layers'
+import { exampleCompanies } from './seed/seed'
+import { createSite, isServerAddress } from './site'
 
 export type Answer = (request: Request) => Response | Promise<Response>
 
@@ -16,6 +18,10 @@ export interface ServerOptions extends Partial<Settings> {
   dataDir: string
   /** 0 takes a free one. */
   port: number
+  /** The examples that an empty folder gets besides the base; all unless given. */
+  layers?: readonly Layer[]
+  /** All unless given. */
+  features?: Feature[]
   /** The built client. */
   clientDir?: string
   /** Serves the client in place of `clientDir`, and may take the sockets that aren't ours. */
@@ -31,9 +37,21 @@ export interface RunningServer {
   close(): Promise<void>
 }
 
-function serve(server: Server, app: App, { clientDir, relay }: ServerOptions, client?: RequestListener): void {
-  const site = createSite(app, clientDir)
-  const gate = socketGate(app)
+function serve(
+  server: Server,
+  app: App,
+  { clientDir, relay, features = allFeatures }: ServerOptions,
+  client?: RequestListener,
+): void {
+  const site = createSite(
+    app,
+    features.flatMap(({ routes = [] }) => routes),
+    clientDir,
+  )
+  const gate = socketGate(
+    app,
+    features.flatMap(({ socketRoutes = [] }) => socketRoutes),
+  )
   const own = getRequestListener(
     (request, { incoming }) => (relay ? relay(request, site.fetch, incoming as IncomingMessage) : site.fetch(request)),
     // Tests share the process, and need the real Request and Response.
@@ -44,12 +62,20 @@ function serve(server: Server, app: App, { clientDir, relay }: ServerOptions, cl
     listener(request, response)
   })
   server.on('upgrade', (request, socket, head) => {
-    if (!client || request.url?.startsWith('/ws')) gate(request, socket, head)
+    if (!client || isServerAddress(request.url ?? '')) gate(request, socket, head)
   })
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const { dataDir, log = () => {}, pace = 1, clientUnsupported, platformProvisioning } = options
+  const {
+    dataDir,
+    log = () => {},
+    pace = 1,
+    clientUnsupported,
+    platformProvisioning,
+    layers = LAYERS,
+    features = allFeatures,
+  } = options
   const server = createServer({ keepAliveTimeout: 60_000 })
   const client = await options.mountClient?.(server)
   // The port first: a second start on the same one must fail before it touches the first one's data.
@@ -57,17 +83,25 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const { port } = server.address() as AddressInfo
 
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
-  const app = createApp({ dataDir, log, pace, clientUnsupported, platformProvisioning }, `http://127.0.0.1:${port}`)
-  app.store.start(() => (app.db.users.all().length > 0 ? repair(app.db) : seed(app)))
-  startSchedule(app)
+  const app = createApp(
+    { dataDir, log, pace, clientUnsupported, platformProvisioning },
+    `http://127.0.0.1:${port}`,
+    features,
+  )
   serve(server, app, options, client)
+  app.store.start(() => {
+    if (app.db.users.all().length > 0) for (const { repair } of features) repair?.(app.db)
+    else seed(app, [exampleCompanies, ...features.flatMap(({ examples }) => examples ?? [])], layers)
+  })
+  resumeJobs(app)
+  for (const { start } of features) start?.(app)
 
   async function close(): Promise<void> {
     app.timers.stop()
     const closed = new Promise((resolve) => server.close(resolve))
-    for (const { socket } of app.hub.connections) socket.terminate()
+    for (const socket of app.hub.sockets.keys()) socket.terminate()
     server.closeAllConnections()
-    await closed
+    await Promise.all([closed, ...features.map(({ stop }) => stop?.(app))])
     app.store.close()
   }
 

@@ -9,6 +9,7 @@ import { newId } from './ids'
 import { appendMessage, type MessageDraft, postMessage } from './messaging/post'
 import { toApiMessage } from './messaging/views'
 import { type ServerOptions, startServer } from './server'
+import type { NoPromise } from './store/store'
 import { caller, signIn } from './testing/caller'
 import { mixedMessage } from './testing/filler'
 import { Interceptor } from './testing/interceptor'
@@ -24,7 +25,15 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
   const log = (line: string) => line.startsWith('Fault') && console.error(line)
 
   async function start(port: number) {
-    const started = await startServer({ pace: 0.05, log, ...options, dataDir, port, relay: interceptor.relay })
+    const started = await startServer({
+      pace: 0.05,
+      layers: [],
+      log,
+      ...options,
+      dataDir,
+      port,
+      relay: interceptor.relay,
+    })
     started.app.hub.courier = interceptor.courier
     return started
   }
@@ -32,7 +41,7 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
   let running = await start(options.port ?? 0)
   const { url, port } = running
   const conversation = (id: string) => found(running.app.db.conversations.get(id), id)
-  const write = <Result>(change: () => Result) => running.app.store.write(change)
+  const write = <Result>(change: () => NoPromise<Result>) => running.app.store.write<Result>(change)
   const sockets = (userId?: string) =>
     [...running.app.hub.connections].filter((each) => !userId || each.userId === userId)
 

@@ -20,14 +20,22 @@ export class Timers {
 
   after(milliseconds: number, task: () => void): void {
     if (this.stopped) return
-    const timer = setTimeout(() => {
-      this.running.delete(timer)
-      try {
-        task()
-      } catch (error) {
-        this.onFault(error)
-      }
-    }, milliseconds)
+    // Node runs a timer of more than 2³¹ ms, some 25 days, at once.
+    if (milliseconds > DAY) {
+      this.after(DAY, () => this.after(milliseconds - DAY, task))
+      return
+    }
+    const timer = setTimeout(
+      () => {
+        this.running.delete(timer)
+        try {
+          task()
+        } catch (error) {
+          this.onFault(error)
+        }
+      },
+      Math.max(0, milliseconds),
+    )
     this.running.add(timer)
   }
 

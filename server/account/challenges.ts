@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto'
 import type { App } from '../app'
 import { hashOf, newSecret, pairId } from '../ids'
-import type { Language } from '../store/records'
 import { fromNow, hasPassed, MINUTE } from '../time'
+import type { Language } from './records'
 
 type CodePurpose = 'login_code' | 'deletion_code'
 type Purpose = CodePurpose | 'login_link'

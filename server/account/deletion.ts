@@ -1,7 +1,7 @@
 import type { AccountDeletion } from '@/core/api/account/account'
 import { eraseCompany } from '../company/companies'
-import { companiesOf, membersOf } from '../company/membership'
 import { depart } from '../company/roster'
+import { companiesOf, membersOf } from '../http/membership'
 import { conflict, invalid } from '../http/refusal'
 import { type PersonCall, signedIn } from '../http/route'
 import { newId } from '../ids'

@@ -1,26 +1,17 @@
 import type { ClientPolicy, Me, SignIn } from '@/core/api/account/account'
 import type { App } from '../app'
 import { admits } from '../company/invitation-status'
-import { companiesOf } from '../company/membership'
-import type { Body } from '../http/body'
+import { userByEmail } from '../http/identity'
+import { companiesOf } from '../http/membership'
 import { forbidden, invalid } from '../http/refusal'
-import { type OpenCall, open, signedIn } from '../http/route'
+import { asOperator, type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
-import type { UserRecord } from '../store/records'
+import { eventSocket } from '../realtime/event-socket'
 import { countCodeRequest, mailCode, redeem } from './challenges'
+import type { UserRecord } from './records'
 import { endSessions, openSession } from './sessions'
 
 const LATEST_VERSION = '1.1.0'
-
-export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
-
-export function readEmail(body: Body): string {
-  const email = body.text('email').toLowerCase()
-  if (!isEmailAddress(email)) throw invalid('Enter a valid email address')
-  return email
-}
-
-export const userByEmail = ({ db }: App, email: string) => db.users.all().find((user) => user.email === email)
 
 function mayGetCode(app: App, email: string): boolean {
   const user = userByEmail(app, email)
@@ -34,7 +25,7 @@ function newUser(email: string): UserRecord {
 }
 
 function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: string): SignIn {
-  const email = readEmail(call.body)
+  const email = call.body.email('email')
   if (!redeem(call, purpose, email, call.body.text(field))) {
     throw invalid('That is wrong or has expired', 'login_credential_invalid')
   }
@@ -59,7 +50,7 @@ function clientPolicy(call: OpenCall): ClientPolicy {
 export const signInRoutes = [
   // The answer is the same for every address, so that nobody learns who has an account.
   open('POST /kovra/auth/code/request', (call) => {
-    const email = readEmail(call.body)
+    const email = call.body.email('email')
     countCodeRequest(call, 'login_code', email)
     if (mayGetCode(call, email)) mailCode(call, 'login_code', email, call.body.optionalText('locale'))
   }),
@@ -78,9 +69,6 @@ export const signInRoutes = [
     }
   }),
   signedIn('POST /auth/logout', (call) => endSessions(call, [call.session])),
-  signedIn('POST /auth/ws-ticket', ({ hub, session }) => ({ ticket: hub.issueTicket(session.id) })),
-  signedIn('GET /admin/me', ({ user }) => {
-    if (!user.operator) throw forbidden('Only for platform operators')
-    return { id: user.id, email: user.email }
-  }),
+  signedIn('POST /auth/ws-ticket', ({ tickets, session }) => ({ ticket: tickets.issue(eventSocket, session, null) })),
+  asOperator('GET /admin/me', ({ user }) => ({ id: user.id, email: user.email })),
 ]

@@ -1,12 +1,13 @@
 import type { Member } from '@/core/api/company/companies'
 import type { App } from '../app'
+import { companiesOf, memberOf, membersOf, requireManager, requireOwner } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { newId } from '../ids'
-import type { MemberRecord } from '../store/records'
+import type { Row, Table } from '../store/table'
 import { now } from '../time'
-import { companiesOf, memberOf, membersOf, requireManager, requireOwner } from './membership'
 import { avatarUrlOf } from './participants'
+import type { MemberRecord } from './records'
 import { announceMembership, depart, join } from './roster'
 
 function createCompany(call: PersonCall) {
@@ -25,7 +26,7 @@ export function eraseCompany(app: App, companyId: string, byUserId: string): voi
   const { db, store, vault } = app
   announceMembership(app, companyId, 'workspace_deleted', byUserId)
   for (const file of db.files.all()) if (file.companyId === companyId) store.afterSave(() => vault.erase(file))
-  for (const table of Object.values(db)) {
+  for (const table of Object.values<Table<Row>>({ ...db })) {
     table.remove(table.all().filter((record) => 'companyId' in record && record.companyId === companyId))
   }
   db.companies.remove({ id: companyId })

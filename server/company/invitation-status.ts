@@ -1,6 +1,6 @@
 import type { InvitationStatus } from '@/core/api/company/companies'
-import type { InvitationRecord } from '../store/records'
 import { fromNow, HOUR, hasPassed } from '../time'
+import type { InvitationRecord } from './records'
 
 export function invitationStatus({ revoked, acceptedBy, maxUses, expiresAt }: InvitationRecord): InvitationStatus {
   if (revoked) return 'revoked'

@@ -1,14 +1,13 @@
 import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
-import { readEmail } from '../account/sign-in'
 import type { App } from '../app'
+import { memberOf, membersOf, requireManager, requireOwner } from '../http/membership'
 import { conflict, forbidden, found } from '../http/refusal'
 import { type Call, inCompany, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
 import { hashOf, newId, newSecret } from '../ids'
-import type { InvitationRecord } from '../store/records'
 import { DAY, fromNow, now } from '../time'
 import { invitationStatus } from './invitation-status'
-import { memberOf, membersOf, requireManager, requireOwner } from './membership'
 import { nameOf } from './participants'
+import type { InvitationRecord } from './records'
 import { join } from './roster'
 
 const USES_OF_A_LINK = 100
@@ -65,7 +64,7 @@ function invite(call: Call): Invitation {
   const { body, company, user } = call
   const role = body.oneOf('role', ['member', 'admin'])
   requireRightOver(call, role)
-  const email = body.flag('multiUse', false) ? undefined : readEmail(body)
+  const email = body.flag('multiUse', false) ? undefined : body.email('email')
   const fields = { role, email, note: body.optionalText('note', 500), maxUses: email ? 1 : USES_OF_A_LINK }
   const { invitation, url } = createInvitation(call, call.origin, {
     companyId: company.id,

@@ -1,11 +1,13 @@
 import type { ApiParticipant, Person, PresenceStatus } from '@/core/api/company/participants'
 import { validateDisplayName } from '@/core/rules/account/display-name'
+import type { Face } from '../account/records'
 import type { App } from '../app'
+import type { EmployeeRecord } from '../employees/records'
+import { isManager, memberOf } from '../http/membership'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'
-import type { EmployeeRecord, Face, MemberRecord } from '../store/records'
 import { now } from '../time'
-import { isManager, memberOf } from './membership'
+import type { MemberRecord } from './records'
 
 export function initialOf(name: string): string {
   const check = validateDisplayName(name)

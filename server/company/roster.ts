@@ -1,11 +1,13 @@
 import type { CompanyRole } from '@/core/api/account/account'
 import type { App } from '../app'
+import { Hook } from '../hooks'
+import { membersOf } from '../http/membership'
 import { pairId } from '../ids'
-import { dropFromGroup } from '../messaging/groups'
-import type { MemberRecord } from '../store/records'
 import { now } from '../time'
-import { membersOf } from './membership'
 import { personOf } from './participants'
+import type { MemberRecord } from './records'
+
+export const onDeparture = new Hook<(app: App, member: MemberRecord) => void>()
 
 /** To everyone who is a member at this moment, so call it before a membership ends. */
 export function announceMembership(app: App, companyId: string, kind: string, userId: string): void {
@@ -35,8 +37,6 @@ export function depart(app: App, member: MemberRecord): void {
   const { companyId, userId } = member
   announceMembership(app, companyId, 'removed', userId)
   app.db.members.update(member, { departedAt: now() })
-  for (const conversation of app.db.conversations.by('company', companyId)) {
-    if (conversation.kind === 'group' && conversation.members.includes(userId)) dropFromGroup(app, conversation, userId)
-  }
+  onDeparture.run(app, member)
   app.hub.emit({ companyId }, { type: 'participants.roster_changed' })
 }

@@ -1,12 +1,12 @@
 import type { AgentAutonomy, DevtoolsCapabilities } from '@/core/api/account/me'
 import type { CompanyWallet, SeatUsage } from '@/core/api/billing/credits'
 import type { CompanyFeatures } from '@/core/api/company/features'
+import { isManager, membersOf, requireManager } from '../http/membership'
 import { found } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newSecret, pairId } from '../ids'
-import type { CompanyRecord } from '../store/records'
-import { isManager, membersOf, requireManager } from './membership'
 import { employeeOf, employeesOf } from './participants'
+import type { CompanyRecord } from './records'
 
 const LOW_FROM_SHARE = 0.8
 

@@ -1,17 +1,20 @@
 import type { PrivateDmNotice } from '@/core/api/chat/groups'
 import type { UsableAgents } from '@/core/api/company/participants'
 import type { AgentAccessView } from '@/core/api/employees/agent-access'
-import { isManager, requireManager } from '../company/membership'
+import { mayUse } from '../company/access'
 import { employeesOf } from '../company/participants'
+import { isManager, requireManager } from '../http/membership'
 import { conflict, forbidden } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
+import { announceApprovals, isPending } from '../inbox/approvals'
+import type { ApprovalRecord } from '../inbox/records'
 import { myConversation } from '../messaging/access'
+import { directChat, postMessage } from '../messaging/post'
 import { partnerIn } from '../messaging/views'
-import type { EmployeeRecord } from '../store/records'
 import { DAY, fromNow, now } from '../time'
-import { announceApprovals, isPending } from '../work/approvals'
-import { mayUse } from './scope'
+import { playbookOf } from './playbook'
+import type { EmployeeRecord } from './records'
 
 const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
 
@@ -29,6 +32,19 @@ function accessTo({ db, member, user }: Call, employee: EmployeeRecord): AgentAc
     pending: pending ? { expiresAt: pending.expiresAt } : null,
     agent: { id, name, department: scope?.department ?? null },
   }
+}
+
+/** The message matters: the gate in the chat asks again only when the last message changes. */
+export function settleAccess(call: Call, { companyId, agentId, requesterId, status }: ApprovalRecord): void {
+  const employee = call.db.employees.get(agentId)
+  const granted = status === 'approved'
+  if (granted && employee?.scope) {
+    call.db.employees.update(employee, {
+      scope: { ...employee.scope, userIds: [...employee.scope.userIds, requesterId] },
+    })
+  }
+  const body = playbookOf(call, companyId)[granted ? 'accessGranted' : 'accessRefused']
+  postMessage(call, directChat(call, companyId, requesterId, agentId), { authorId: agentId, body })
 }
 
 export const employeeAccessRoutes = [

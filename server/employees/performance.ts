@@ -5,8 +5,8 @@ import { audienceOf, isReadOnly } from '../messaging/access'
 import { pollDraft } from '../messaging/polls'
 import { type MessageDraft, postMessage, systemRow } from '../messaging/post'
 import { lastSequence } from '../messaging/views'
-import type { TurnRecord } from '../store/records'
 import { now, SECOND } from '../time'
+import type { TurnRecord } from './records'
 import type { Script } from './script'
 
 export interface Rhythm {

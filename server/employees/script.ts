@@ -1,5 +1,5 @@
 import type { ToolCall } from '@/core/api/chat/messages'
-import type { SampleName } from '../seed/samples'
+import type { SampleName } from '../files/samples/samples'
 
 export type Trade = 'content' | 'books' | 'care' | 'purchasing' | 'quality' | 'steward' | 'pictures'
 

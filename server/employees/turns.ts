@@ -1,14 +1,16 @@
 import { MENTION_PATTERN } from '@/core/text/mentions'
 import type { App } from '../app'
+import { mayUse, requireUsable } from '../company/access'
 import { employeeOf } from '../company/participants'
 import type { Call } from '../http/route'
 import { newId } from '../ids'
+import type { ConversationRecord, MessageRecord } from '../messaging/records'
 import { cut } from '../messaging/views'
-import type { ConversationRecord, EmployeeRecord, MessageRecord, TurnRecord } from '../store/records'
+import type { Tables } from '../store/tables'
 import { MINUTE } from '../time'
 import { perform } from './performance'
 import { playbookOf } from './playbook'
-import { mayUse, requireUsable } from './scope'
+import type { EmployeeRecord, TurnRecord } from './records'
 import type { Script } from './script'
 
 const turnsOf = ({ db }: App, { companyId, employeeId, conversationId }: TurnRecord) =>
@@ -57,8 +59,13 @@ export function wakeEmployee(
   app.store.afterSave(() => startIfFirst(app, turn))
 }
 
-export function resumeTurns(app: App, turns: TurnRecord[]): void {
-  for (const turn of turns) startIfFirst(app, turn)
+export function resumeTurns(app: App): void {
+  for (const turn of app.db.turns.all()) app.timers.after(0, () => startIfFirst(app, turn))
+}
+
+/** Those that were answered, or that nobody is left to answer. */
+export function dropSettledTurns({ turns, messages, employees }: Tables): void {
+  turns.remove(turns.all().filter(({ id, employeeId }) => messages.get(id) || !employees.get(employeeId)))
 }
 
 /** In a direct chat an employee answers everything, elsewhere only when it is mentioned. */

@@ -3,7 +3,7 @@ import type { App } from '../app'
 import type { Body } from '../http/body'
 import { invalid } from '../http/refusal'
 import type { Call } from '../http/route'
-import type { FileRecord } from '../store/records'
+import type { FileRecord } from './records'
 
 const MAX_ATTACHMENTS = 10
 const PICTURE = /^image\/(png|jpeg|gif|webp|avif|bmp)$/

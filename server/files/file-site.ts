@@ -2,8 +2,8 @@ import { type Context, Hono } from 'hono'
 import type { App } from '../app'
 import { readBytes } from '../http/bytes'
 import { forbidden, found, invalid } from '../http/refusal'
-import type { FileRecord } from '../store/records'
 import { isShownInline, mediaType } from './attachments'
+import type { FileRecord } from './records'
 
 function signedFile({ db, vault }: App, { req }: Context, method: 'GET' | 'PUT'): FileRecord {
   const key = req.param('key') ?? ''

@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import type { Attachment, PresignedUpload } from '@/core/api/chat/uploads'
-import { samples } from '../seed/samples'
 import { type Caller, conversations } from '../testing'
 import { test } from '../testing/fixture'
+import { samples } from './samples/samples'
 
 const upload = (caller: Caller, name: string, mime: string) =>
   caller.post<Attachment>('/uploads', { name, mime, dataBase64: btoa('content') })

@@ -1,5 +1,5 @@
 import type { App } from '../app'
-import { type SampleName, samples } from '../seed/samples'
+import { type SampleName, samples } from './samples/samples'
 
 /** The key under which the company holds one of the example files. */
 export function sampleKey({ db }: App, companyId: string, sample: SampleName): string {

@@ -2,8 +2,8 @@ import type { PresignedUpload, UploadCapabilities } from '@/core/api/chat/upload
 import { found, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
-import type { FileRecord } from '../store/records'
 import { mediaType, toAttachment, visibleFile } from './attachments'
+import type { FileRecord } from './records'
 
 const MAX_BYTES = 25 * 2 ** 20
 const blockedExtensions = ['exe', 'bat', 'sh', 'html', 'htm', 'svg']

@@ -1,9 +1,9 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import * as fs from 'node:fs'
 import { join } from 'node:path'
-import { samples } from '../seed/samples'
-import type { FileRecord } from '../store/records'
 import { DAY, HOUR } from '../time'
+import type { FileRecord } from './records'
+import { samples } from './samples/samples'
 
 const KEY_BYTES = 32
 

@@ -1,9 +1,9 @@
 import { type Context, Hono } from 'hono'
-import { identify } from '../account/sessions'
 import type { App } from '../app'
 import { hashOf } from '../ids'
 import { Body } from './body'
 import { readBytes } from './bytes'
+import { identify } from './identity'
 import { Refusal } from './refusal'
 import type { OpenCall, Route } from './route'
 
@@ -26,14 +26,29 @@ async function toCall(app: App, { req }: Context): Promise<OpenCall> {
   }
 }
 
+/** The address with all its parameters alike. They sort last, so "/agents/:id" never hides "/agents/autonomy". */
+const shapeOf = ({ address }: Route) => address.replace(/:\w+/g, '~')
+
+function inOrder(routes: Route[]): Route[] {
+  const byShape = new Map<string, Route>()
+  for (const route of routes) {
+    const first = byShape.get(shapeOf(route))
+    if (first) throw new Error(`${route.address} would never be reached: ${first.address} takes its requests`)
+    if (!/^[A-Z]+ (\/:?[\w.-]+)+$/.test(route.address))
+      throw new Error(`${route.address} may hold only words and :parameters`)
+    byShape.set(shapeOf(route), route)
+  }
+  return routes.toSorted((a, b) => (shapeOf(a) < shapeOf(b) ? -1 : 1))
+}
+
 export function createApi(app: App, routes: Route[]): Hono {
   const api = new Hono()
-  for (const { address, handle } of routes) {
+  for (const { address, handle } of inOrder(routes)) {
     const [method = '', path = ''] = address.split(' ')
     api.on(method, path, async (context) => {
-      const call = await toCall(app, context)
-      const answer = app.store.write(() => handle(call))
-      return answer instanceof Response ? answer : context.json(answer ?? {}, 200, { 'cache-control': 'no-store' })
+      const answer = await handle(await toCall(app, context))
+      if (answer instanceof Response) return answer
+      return context.json(answer === undefined ? {} : answer, 200, { 'cache-control': 'no-store' })
     })
   }
   return api.all('*', () => {

@@ -3,6 +3,8 @@ import { invalid } from './refusal'
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
+
 /** Reads the fields of a request's JSON, and refuses the request when one isn't what it should be. */
 export class Body {
   readonly fields: Record<string, unknown>
@@ -40,6 +42,12 @@ export class Body {
     const value = this.optionalText(name, maxLength)
     if (value === null) throw invalid(`${name} is required`)
     return value
+  }
+
+  email(name: string): string {
+    const email = this.text(name).toLowerCase()
+    if (!isEmailAddress(email)) throw invalid('Enter a valid email address')
+    return email
   }
 
   texts(name: string, maxLength?: number): string[] {

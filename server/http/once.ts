@@ -1,11 +1,23 @@
 import { pairId } from '../ids'
-import type { Row } from '../store/table'
+import { type Row, Table } from '../store/table'
 import { found } from './refusal'
-import type { Call } from './route'
+import type { Call, PersonCall } from './route'
+
+/** The record that a create with a `requestId` made. An operator's has no company. */
+interface ReceiptRecord extends Row {
+  companyId?: string
+  recordId: string
+}
+
+export const receiptTables = () => ({ receipts: new Table<ReceiptRecord>() })
+
+declare module '../store/tables' {
+  interface Tables extends ReturnType<typeof receiptTables> {}
+}
 
 /** A create that is repeated with the same `requestId` answers the first record, and makes no second. */
 export function createOnce<Record extends Row>(
-  call: Call,
+  call: PersonCall & Partial<Call>,
   kind: string,
   table: { get(id: string): Record | undefined },
   create: () => Record,
@@ -13,10 +25,10 @@ export function createOnce<Record extends Row>(
   const { db, body, company, user } = call
   const requestId = body.optionalText('requestId', 200)
   if (!requestId) return create()
-  const id = pairId(company.id, user.id, kind, requestId)
+  const id = pairId(company?.id ?? '', user.id, kind, requestId)
   const receipt = db.receipts.get(id)
   if (receipt) return found(table.get(receipt.recordId), kind)
   const record = create()
-  db.receipts.put({ id, companyId: company.id, recordId: record.id })
+  db.receipts.put({ id, companyId: company?.id, recordId: record.id })
   return record
 }

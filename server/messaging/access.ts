@@ -1,9 +1,9 @@
 import type { App } from '../app'
-import { membersOf } from '../company/membership'
+import { membersOf } from '../http/membership'
 import { conflict, found } from '../http/refusal'
 import type { Call } from '../http/route'
 import type { Audience } from '../realtime/hub'
-import type { ConversationRecord, MessageRecord } from '../store/records'
+import type { ConversationRecord, MessageRecord } from './records'
 import { hasLeft } from './views'
 
 export const conversationsOf = (call: Call) =>

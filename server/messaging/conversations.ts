@@ -1,12 +1,12 @@
 import type { ConversationPatch } from '@/core/api/chat/conversations'
 import type { App } from '../app'
-import { requireAddressable } from '../employees/scope'
+import { requireAddressable } from '../company/access'
 import { invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
-import type { ConversationRecord, MarksRecord } from '../store/records'
 import { newestFirst } from '../time'
 import { conversationsOf, isReadOnly, myConversation, writable } from './access'
 import { directChat, findDirectChat } from './post'
+import type { ConversationRecord, MarksRecord } from './records'
 import { hasLeft, lastSequence, marksOf, toApiConversation } from './views'
 
 export function announcePatch({ hub }: App, conversation: ConversationRecord, patch: ConversationPatch): void {

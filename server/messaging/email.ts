@@ -1,16 +1,21 @@
-import { isEmailAddress, userByEmail } from '../account/sign-in'
-import { memberOf } from '../company/membership'
+import { requireAddressable } from '../company/access'
 import { isParticipant, nameOf } from '../company/participants'
-import { requireAddressable } from '../employees/scope'
-import { wakeEmployee } from '../employees/turns'
 import { readFileKeys } from '../files/attachments'
+import { Hook } from '../hooks'
+import { isEmailAddress } from '../http/body'
+import { userByEmail } from '../http/identity'
+import { memberOf } from '../http/membership'
 import { found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
-import type { ConversationRecord } from '../store/records'
 import { myMessage } from './access'
 import { MAX_BODY_LENGTH, openConversation, postMessage } from './post'
+import type { ConversationRecord } from './records'
 
 const MAX_RECIPIENTS = 50
+
+export const onEmployeeMailed = new Hook<
+  (call: Call, thread: ConversationRecord, employeeId: string, text: string) => void
+>()
 
 /** A colleague has an id, an outsider only an address, and an employee only an id. */
 interface Recipient {
@@ -69,7 +74,7 @@ export const emailRoutes = [
     const parties = partiesOf([{ id: call.user.id }, ...to, ...cc])
     const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })
     for (const id of partiesOf(to).members)
-      if (call.db.employees.get(id)) wakeEmployee(call, thread, id, call.body.rawText('body', Infinity))
+      if (call.db.employees.get(id)) onEmployeeMailed.run(call, thread, id, call.body.rawText('body', Infinity))
     return deliver(call, thread, title, to, cc)
   }),
 

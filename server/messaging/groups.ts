@@ -1,14 +1,15 @@
 import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { App } from '../app'
-import { isManager, memberOf } from '../company/membership'
-import { requireAddressable } from '../employees/scope'
+import { requireAddressable } from '../company/access'
+import type { MemberRecord } from '../company/records'
+import { isManager, memberOf } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
-import type { ConversationRecord } from '../store/records'
 import { now } from '../time'
 import { isReadOnly, myConversation, requireActiveProject, writable } from './access'
 import { announcePatch, setLeft } from './conversations'
 import { openConversation, postMessage, systemRow } from './post'
+import type { ConversationRecord } from './records'
 import { lastSequence, marksOf, toApiConversation } from './views'
 
 function myGroup(call: Call): ConversationRecord {
@@ -54,6 +55,12 @@ export function dropFromGroup(app: App, group: ConversationRecord, participantId
   postMessage(app, rest, systemRow(participantId, { kind: actorId ? 'kicked' : 'left', participantId, actorId }))
   if (!rest.archived && peopleIn(app, rest).length === 0) setArchived(app, rest, 'system')
   announceRoster(app, group)
+}
+
+export function leaveAllGroups(app: App, { companyId, userId }: MemberRecord): void {
+  for (const conversation of app.db.conversations.by('company', companyId)) {
+    if (conversation.kind === 'group' && conversation.members.includes(userId)) dropFromGroup(app, conversation, userId)
+  }
 }
 
 function addToGroup(call: Call, group: ConversationRecord, participantId: string): void {

@@ -1,16 +1,19 @@
 import type { Reaction } from '@/core/api/chat/messages'
 import { isBlank } from '@/core/text/invisible'
-import { askEmployees } from '../employees/turns'
 import { readFileKeys } from '../files/attachments'
+import { Hook } from '../hooks'
 import { found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
-import type { ConversationRecord, MessageRecord } from '../store/records'
 import { myConversation, myMessage, writable } from './access'
 import { announceMessage, MAX_BODY_LENGTH, type MessageDraft, postMessage } from './post'
+import type { ConversationRecord, MessageRecord } from './records'
 import { messagesOf, toApiMessage } from './views'
 
 const MAX_PAGE = 500
+
+/** A person has sent a message, for the first time. */
+export const onMessageSent = new Hook<(call: Call, conversation: ConversationRecord, message: MessageRecord) => void>()
 
 function page(call: Call): readonly MessageRecord[] {
   const messages = messagesOf(call, myConversation(call))
@@ -44,7 +47,7 @@ function send(call: Call): MessageRecord {
     return stored
   }
   const message = postMessage(call, writable(call, conversation), { ...readDraft(call, conversation), clientId })
-  askEmployees(call, conversation, message)
+  onMessageSent.run(call, conversation, message)
   return message
 }
 

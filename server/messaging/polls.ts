@@ -1,14 +1,14 @@
 import type { Poll, PollInput, PollTally } from '@/core/api/chat/messages'
 import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/chat/polls'
 import type { App } from '../app'
-import { requireUsable } from '../employees/scope'
+import { requireUsable } from '../company/access'
 import type { Body } from '../http/body'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
-import type { MessageRecord } from '../store/records'
 import { fromNow, hasPassed, MINUTE, now } from '../time'
 import { myConversation, myMessage, writable } from './access'
 import { postMessage } from './post'
+import type { MessageRecord } from './records'
 import { partnerIn } from './views'
 
 type PollFields = Omit<PollInput, 'conversationId'>

@@ -1,9 +1,10 @@
 import type { App } from '../app'
 import { newId } from '../ids'
-import type { ConversationRecord, MessageRecord } from '../store/records'
+import type { Tables } from '../store/tables'
 import { now } from '../time'
 import { audienceOf } from './access'
 import { pushMessage } from './push'
+import type { ConversationRecord, MessageRecord } from './records'
 import { lastSequence, toApiMessage } from './views'
 
 export const MAX_BODY_LENGTH = 100_000
@@ -22,6 +23,17 @@ export function appendMessage(app: App, conversation: ConversationRecord, draft:
     conversationId: conversation.id,
     sequence: lastSequence(app, conversation) + 1,
   })
+}
+
+/** A message whose first line was lost comes back with a later one, at the end; the next would repeat a number. */
+export function reorderMessages({ conversations, messages }: Tables): void {
+  for (const { id } of conversations.all()) {
+    const stored = messages.by('conversation', id)
+    const sorted = stored.toSorted((a, b) => a.sequence - b.sequence)
+    if (sorted.every((message, index) => message === stored[index])) continue
+    messages.remove(stored)
+    for (const message of sorted) messages.put(message)
+  }
 }
 
 export function announceMessage(app: App, conversation: ConversationRecord, record: MessageRecord): void {

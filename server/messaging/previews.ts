@@ -1,7 +1,7 @@
 import type { LinkPreview } from '@/core/api/chat/messages'
 import { sampleKey } from '../files/sample-files'
 import { inCompany } from '../http/route'
-import { previews } from '../seed/previews'
+import { previews } from './known-pages'
 
 export const previewRoutes = [
   // The address comes from a message, so nothing is fetched: anyone could point the server at its own network.

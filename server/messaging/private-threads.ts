@@ -1,5 +1,5 @@
 import type { ApiWhisperMessage, ApiWhisperThread } from '@/core/api/chat/whispers'
-import { requireOwner } from '../company/membership'
+import { requireOwner } from '../http/membership'
 import { found } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newestFirst } from '../time'

@@ -1,9 +1,9 @@
 import type { App } from '../app'
-import { memberOf } from '../company/membership'
 import { nameOf } from '../company/participants'
+import { memberOf } from '../http/membership'
 import { signedIn } from '../http/route'
 import { hashOf } from '../ids'
-import type { ConversationRecord, MessageRecord } from '../store/records'
+import type { ConversationRecord, MessageRecord } from './records'
 import { cut, isMuted, marksOf } from './views'
 
 /** To the outbox, for those with a phone who want it and aren't looking. */

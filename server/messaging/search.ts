@@ -1,11 +1,11 @@
 import type { MessageHit, SearchResults } from '@/core/api/chat/search'
 import { mentionIdsToNames } from '@/core/text/mentions'
-import { membersOf } from '../company/membership'
 import { employeesOf, nameOf, personOf } from '../company/participants'
+import { membersOf } from '../http/membership'
 import { type Call, inCompany } from '../http/route'
-import type { ConversationRecord, MessageRecord } from '../store/records'
 import { newestFirst } from '../time'
 import { conversationsOf } from './access'
+import type { ConversationRecord, MessageRecord } from './records'
 import { cut, lastActivity, messagesOf, toConversationRef } from './views'
 
 const MAX_HITS = 8

@@ -1,12 +1,12 @@
 import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversations'
 import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import type { App } from '../app'
-import { memberOf } from '../company/membership'
 import { nameOf } from '../company/participants'
 import { toAttachment } from '../files/attachments'
+import { memberOf } from '../http/membership'
 import { pairId } from '../ids'
-import type { ConversationRecord, MarksRecord, MessageRecord } from '../store/records'
 import { hasPassed } from '../time'
+import type { ConversationRecord, MarksRecord, MessageRecord } from './records'
 
 export const messagesOf = ({ db }: App, conversation: { id: string }) => db.messages.by('conversation', conversation.id)
 

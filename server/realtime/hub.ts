@@ -1,11 +1,9 @@
 import type { WebSocket } from 'ws'
 import type { RealtimeEvent } from '@/core/api/events'
-import { identify } from '../account/sessions'
-import { membersOf } from '../company/membership'
-import { newSecret } from '../ids'
+import { identify } from '../http/identity'
+import { membersOf } from '../http/membership'
 import type { Store } from '../store/store'
 import type { Tables } from '../store/tables'
-import { MINUTE } from '../time'
 
 export interface Connection {
   socket: WebSocket
@@ -23,9 +21,11 @@ export type Courier = (event: RealtimeEvent, userId: string, deliver: () => void
 
 /** The open sockets, and who hears what. */
 export class Hub {
+  /** Those of every route, each with its session. */
+  readonly sockets = new Map<WebSocket, string | undefined>()
+  /** Those that hear events. */
   readonly connections = new Set<Connection>()
   courier: Courier = (_event, _userId, deliver) => deliver()
-  private readonly tickets = new Map<string, { sessionId: string; endsAt: number }>()
 
   constructor(
     private readonly db: Tables,
@@ -49,22 +49,8 @@ export class Hub {
 
   disconnect(sessionId: string): void {
     this.store.afterSave(() => {
-      for (const connection of this.connections) if (connection.sessionId === sessionId) connection.socket.close()
+      for (const [socket, openedBy] of this.sockets) if (openedBy === sessionId) socket.close()
     })
-  }
-
-  issueTicket(sessionId: string): string {
-    for (const [ticket, { endsAt }] of this.tickets) if (endsAt < Date.now()) this.tickets.delete(ticket)
-    const ticket = newSecret()
-    this.tickets.set(ticket, { sessionId, endsAt: Date.now() + MINUTE })
-    return ticket
-  }
-
-  /** The ticket's session, once. */
-  redeemTicket(ticket: string): string | undefined {
-    const issued = this.tickets.get(ticket)
-    this.tickets.delete(ticket)
-    return issued && issued.endsAt >= Date.now() ? issued.sessionId : undefined
   }
 
   /** A socket outlives the check of its ticket: its session may have run out since, or its person been suspended. */

@@ -1,6 +1,6 @@
 import type { PresenceStatus } from '@/core/api/company/participants'
-import { companiesOf } from '../company/membership'
-import type { EmployeeRecord } from '../store/records'
+import type { EmployeeRecord } from '../employees/records'
+import { companiesOf } from '../http/membership'
 import type { Tables } from '../store/tables'
 import { now, SECOND } from '../time'
 import type { Connection, Hub } from './hub'

@@ -1,12 +1,13 @@
 import type { CompanyRole } from '@/core/api/account/account'
 import type { PresenceStatus } from '@/core/api/company/participants'
 import { avatarLibraryUrl } from '@/core/rules/employees/avatars'
+import type { UserRecord } from '../account/records'
 import type { App } from '../app'
+import type { EmployeeRecord } from '../employees/records'
 import { sampleKey } from '../files/sample-files'
+import type { SampleName } from '../files/samples/samples'
 import { pairId } from '../ids'
-import type { EmployeeRecord, UserRecord } from '../store/records'
 import { at, type Moment } from './moment'
-import type { SampleName } from './samples'
 
 type Handle = Pick<UserRecord, 'id' | 'name' | 'email'>
 

@@ -1,12 +1,12 @@
 import type { Poll, PollMode } from '@/core/api/chat/messages'
 import type { App } from '../app'
 import { sampleKey } from '../files/sample-files'
+import type { SampleName } from '../files/samples/samples'
 import { pollDraft, tallyOf } from '../messaging/polls'
 import { appendMessage, createConversation, type MessageDraft, systemRow } from '../messaging/post'
+import type { ConversationRecord, MarksRecord } from '../messaging/records'
 import { marksOf, messagesOf } from '../messaging/views'
-import type { ConversationRecord, MarksRecord } from '../store/records'
 import { at, type Moment } from './moment'
-import type { SampleName } from './samples'
 
 type Extras = Partial<MessageDraft> & { files?: SampleName[]; likes?: Record<string, string[]> }
 

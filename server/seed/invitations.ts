@@ -1,6 +1,6 @@
 import type { App } from '../app'
 import { createInvitation, mailInvitation } from '../company/invitations'
-import type { InvitationRecord } from '../store/records'
+import type { InvitationRecord } from '../company/records'
 import { companies, invitees, people } from './handles'
 import { at } from './moment'
 

@@ -5,6 +5,7 @@ import { addChats } from './chat'
 import { companies, conversations, people } from './handles'
 import { addHarbor } from './harbor'
 import { addInvitations } from './invitations'
+import type { Examples } from './layers'
 import { at } from './moment'
 import { addSongjian, everyFlag } from './songjian/company'
 import { directChats } from './songjian/direct-chats'
@@ -50,8 +51,7 @@ function addGuests(app: App): void {
   mailLoginLink(app, people.designer.email)
 }
 
-/** Fills an empty store with the example companies; times are counted back from now. */
-export function seed(app: App): void {
+function addBase(app: App): void {
   addSongjian(app)
   addWork(app, companies.songjian, people.owner.id, songjianWork())
   addChats(app, companies.songjian, [launchChat(), ...directChats(), ...groups(), ...feeds(), ...privateThreads()])
@@ -61,3 +61,6 @@ export function seed(app: App): void {
   addGuests(app)
   addInvitations(app)
 }
+
+/** The example companies themselves, on which each feature's examples build. Times are counted back from now. */
+export const exampleCompanies: Examples = { base: addBase }

@@ -1,6 +1,6 @@
 import type { WorkItemStatus } from '@/core/api/work/work-items'
 import type { App } from '../app'
-import type { EventRecord } from '../store/records'
+import type { EventRecord } from '../calendar/records'
 import { DAY, HOUR } from '../time'
 import { at, type Moment } from './moment'
 

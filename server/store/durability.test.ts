@@ -4,7 +4,7 @@ import { appendFileSync, readdirSync, readFileSync, statSync, writeFileSync } fr
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
-import { routes } from '../routes'
+import { features } from '../features'
 import { type Caller, conversations, people, startTestServer, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 
@@ -58,7 +58,8 @@ test('a message that a later line brings back keeps its place', async ({ server,
 test('records that name lost ones keep no list from being read', async ({ server, owner }) => {
   const lost = /^\[\["\w+","(zhou|yan|p-spring|c-care|board-launch|pc-cloud|m-shipping|songjian-gaiwan|harbor)"/gm
   await server.restart(() => damage(server, (journal) => journal.replace(lost, '')))
-  const reads = routes.flatMap(({ address }) => address.match(/^GET (\/(?!admin)[^:]+)$/)?.[1] ?? [])
+  const routes = features.flatMap(({ routes = [] }) => routes).filter(({ guard }) => guard !== 'asOperator')
+  const reads = routes.flatMap(({ address }) => address.match(/^GET (\/[^:]+)$/)?.[1] ?? [])
   reads.push(`/conversations/${conversations.launch}/messages`, `/companies/${owner.companyId}/members`, '/search?q=的')
   for (const read of reads) await owner.get(read)
 })

@@ -13,6 +13,15 @@ interface OpenWrite {
   effects: (() => void)[]
 }
 
+export type NoPromise<Result> = Result extends PromiseLike<unknown> ? never : Result
+
+/** An async change would be saved up to its first `await`, and whatever it throws would go unheard. */
+function finished<Result>(result: Result): Result {
+  if (!(result instanceof Promise)) return result
+  result.catch(() => {})
+  throw new Error('A write cannot wait: await first, then write')
+}
+
 /** Keeps tables in a journal. Their records change only inside `write`. */
 export class Store {
   private open: OpenWrite | undefined
@@ -38,13 +47,13 @@ export class Store {
   }
 
   /** All or nothing: when `change` throws or saving fails, no record has changed and nobody hears of it. */
-  write<Result>(change: () => Result): Result {
-    if (this.open) return change()
+  write<Result>(change: () => NoPromise<Result>): Result {
+    if (this.open) return finished(change())
     const write: OpenWrite = { entries: [], undos: [], effects: [] }
     let result: Result
     this.open = write
     try {
-      result = change()
+      result = finished(change())
       if (write.entries.length > 0) this.journal.append(write.entries)
     } catch (error) {
       for (const undo of write.undos.toReversed()) undo()

@@ -2,9 +2,9 @@ import { once } from 'node:events'
 import { WebSocket } from 'ws'
 import type { EventType, RealtimeEvent } from '@/core/api/events'
 import { openSession } from '../account/sessions'
-import { userByEmail } from '../account/sign-in'
 import type { App } from '../app'
-import { companiesOf } from '../company/membership'
+import { userByEmail } from '../http/identity'
+import { companiesOf } from '../http/membership'
 import { found } from '../http/refusal'
 
 export type Caller = ReturnType<typeof caller>

@@ -1,8 +1,8 @@
 import type { App } from '../app'
 import { sampleKey } from '../files/sample-files'
 import type { MessageDraft } from '../messaging/post'
+import type { ConversationRecord } from '../messaging/records'
 import { messagesOf } from '../messaging/views'
-import type { ConversationRecord } from '../store/records'
 
 const texts = [
   '好，我来跟。',

@@ -1,7 +1,10 @@
 import { test as base } from 'vitest'
+import type { Layer } from '../seed/layers'
 import { people, type SignedIn, startTestServer, type TestServer } from '../testing'
 
 interface Fixtures {
+  /** The examples besides the base: `test.override({ layers: ['history'] })`. */
+  layers: Layer[]
   server: TestServer
   owner: SignedIn
   admin: SignedIn
@@ -12,9 +15,9 @@ interface Fixtures {
 
 /** A fresh server for each test, and the people that the test names, signed in. */
 export const test = base.extend<Fixtures>({
-  // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from this pattern which fixtures are needed
-  server: async ({}, use) => {
-    const server = await startTestServer({ pace: 0 })
+  layers: [],
+  server: async ({ layers }, use) => {
+    const server = await startTestServer({ pace: 0, layers })
     await use(server)
     await server.stop()
   },

@@ -1,11 +1,14 @@
 import type { ActivityItem, AiContribution } from '@/core/api/company/activity'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { participantsFor, personOf } from '../company/participants'
+import type { DocumentRecord } from '../documents/records'
+import type { RunRecord } from '../employees/records'
 import type { Call } from '../http/route'
+import type { ConversationRecord } from '../messaging/records'
 import { cut, messagesOf, toConversationRef } from '../messaging/views'
-import type { BoardRecord, ConversationRecord, DocumentRecord, RunRecord } from '../store/records'
 import { newestFirst } from '../time'
 import { cardsOn } from './boards'
+import type { BoardRecord } from './records'
 
 const MAX_ITEMS = 10
 

@@ -5,8 +5,8 @@ import { personOf } from '../company/participants'
 import { found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { isProjectArchived } from '../messaging/access'
-import type { BoardRecord, CardRecord } from '../store/records'
 import { newestFirst } from '../time'
+import type { BoardRecord, CardRecord } from './records'
 
 export const boardsOf = ({ db, company }: Call) => db.boards.by('company', company.id)
 

@@ -1,12 +1,12 @@
 import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/work/projects'
 import type { WorkRow } from '@/core/api/work/work-items'
 import { isParticipant, personOf } from '../company/participants'
+import { documentsOf, toDocumentRow } from '../documents/documents'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'
-import type { ProjectRecord } from '../store/records'
 import { activityOf, contributionOf } from './activity'
 import { boardsOf, workOn } from './boards'
-import { documentsOf, toDocumentRow } from './documents'
+import type { ProjectRecord } from './records'
 
 const FIRST_MEMBERS = 3
 

@@ -3,10 +3,10 @@ import type { ApiMessage } from '@/core/api/chat/messages'
 import type { DashboardData } from '@/core/api/company/dashboard'
 import type { DocumentSummary } from '@/core/api/knowledge/documents'
 import type { CalendarEvent } from '@/core/api/work/calendar'
+import { runCalendar } from '../calendar/clock'
 import { type Caller, conversations } from '../testing'
 import { test } from '../testing/fixture'
 import { fromNow, MINUTE } from '../time'
-import { runCalendar } from './calendar-clock'
 
 test('a repeated create makes one record for each person', async ({ owner, admin }) => {
   const create = async (caller: Caller) =>

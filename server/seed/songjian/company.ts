@@ -1,5 +1,5 @@
 import type { App } from '../../app'
-import type { ComputerRecord } from '../../store/records'
+import type { ComputerRecord } from '../../computers/records'
 import { addEmployees, addMembers, addUser, type Hire } from '../cast'
 import { companies, employees, people } from '../handles'
 import { at } from '../moment'

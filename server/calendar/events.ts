@@ -1,0 +1,112 @@
+import type { CalendarEvent, CalendarEventInput, RecurrenceRule } from '@/core/api/work/calendar'
+import { requireAddressable } from '../company/access'
+import { Body } from '../http/body'
+import { requireManager } from '../http/membership'
+import { createOnce } from '../http/once'
+import { forbidden, found, invalid } from '../http/refusal'
+import { type Call, inCompany, recordOf } from '../http/route'
+import { newId } from '../ids'
+import { myConversation } from '../messaging/access'
+import { now } from '../time'
+import { announceEvent, dispatch, viewersOf } from './clock'
+import type { EventRecord } from './records'
+
+function toEvent(record: EventRecord): CalendarEvent {
+  const { companyId, remindedOf, firedAt, failedAt, ...event } = record
+  return event
+}
+
+const maySee = (call: Call, event: EventRecord) => viewersOf(call, event)?.includes(call.user.id) ?? true
+
+function visibleEvent(call: Call): EventRecord {
+  const event = recordOf(call, call.db.events, 'Event')
+  return found(maySee(call, event) && event, 'Event')
+}
+
+function changeableEvent(call: Call): EventRecord {
+  const event = visibleEvent(call)
+  if (event.createdBy !== call.user.id) requireManager(call.member)
+  return event
+}
+
+function readRecurrence(rule: Body): RecurrenceRule {
+  const weekdays = rule.list('byweekday')
+  return {
+    freq: rule.oneOf('freq', ['daily', 'weekly', 'monthly', 'yearly']),
+    interval: rule.optionalNumber('interval', 1, 1000) ?? 1,
+    byweekday: rule.has('byweekday') ? [0, 1, 2, 3, 4, 5, 6].filter((day) => weekdays.includes(day)) : undefined,
+    until: rule.optionalTime('until'),
+    count: rule.optionalNumber('count', 1, 10_000),
+  }
+}
+
+/** What the request leaves out stays as it was `before`. */
+function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
+  const body = new Body({ ...before, ...call.body.fields })
+  const recurrence = body.object('recurrence')
+  const input: CalendarEventInput = {
+    title: body.optionalText('title', 200) ?? '',
+    kind: body.oneOf('kind', ['agent_task', 'personal']),
+    description: body.optionalText('description', 8000),
+    assigneeId: body.optionalText('assigneeId'),
+    targetConversationId: body.optionalText('targetConversationId'),
+    agentPrompt: body.optionalText('agentPrompt', 8000),
+    startAt: body.time('startAt'),
+    endAt: body.optionalTime('endAt'),
+    allDay: body.flag('allDay', false),
+    recurrence: recurrence && readRecurrence(recurrence),
+    reminderMinutesBefore: body.optionalNumber('reminderMinutesBefore', 0, 40_320),
+    reminderChannel: body.oneOf('reminderChannel', ['toast', 'email', 'both', null]),
+    isPrivate: body.flag('isPrivate', false),
+  }
+  if (input.endAt && input.endAt < input.startAt) throw invalid('The end lies before the start')
+  if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
+  if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
+  if (input.targetConversationId) myConversation(call, input.targetConversationId)
+  return input
+}
+
+function create(call: Call): EventRecord {
+  const made = { companyId: call.company.id, createdBy: call.user.id, createdAt: now(), updatedAt: now() }
+  return announceEvent(
+    call,
+    call.db.events.put({ id: newId('ce-'), status: 'active', ...made, ...readEvent(call) }),
+    'event.created',
+  )
+}
+
+function update(call: Call): EventRecord {
+  const before = changeableEvent(call)
+  const status = call.body.has('status')
+    ? call.body.oneOf('status', ['active', 'paused', 'done', 'cancelled'])
+    : before.status
+  const event = call.db.events.update(before, { ...readEvent(call, before), status, updatedAt: now() })
+  const everyone = call.db.members.by('company', event.companyId).map(({ userId }) => userId)
+  const viewers = viewersOf(call, event) ?? everyone
+  // For those who may no longer see it, it is gone.
+  const members = (viewersOf(call, before) ?? everyone).filter((id) => !viewers.includes(id))
+  call.hub.emit(
+    { companyId: event.companyId, members },
+    { type: 'calendar.changed', kind: 'event.deleted', eventId: event.id },
+  )
+  return announceEvent(call, event, 'event.updated')
+}
+
+export const calendarRoutes = [
+  inCompany('GET /calendar/events', (call) => {
+    const events = call.db.events.by('company', call.company.id).filter((event) => maySee(call, event))
+    return { events: events.sort((a, b) => a.startAt.localeCompare(b.startAt)).map(toEvent) }
+  }),
+  inCompany('GET /calendar/events/:id', (call) => ({ event: toEvent(visibleEvent(call)) })),
+  inCompany('POST /calendar/events', (call) => ({
+    event: toEvent(createOnce(call, 'Event', call.db.events, () => create(call))),
+  })),
+  inCompany('PATCH /calendar/events/:id', (call) => ({ event: toEvent(update(call)) })),
+  inCompany('POST /calendar/events/:id/run-now', (call) => dispatch(call, changeableEvent(call))),
+
+  inCompany('DELETE /calendar/events/:id', (call) => {
+    const event = visibleEvent(call)
+    if (event.createdBy !== call.user.id) throw forbidden('Only its creator can delete an event')
+    call.db.events.remove(announceEvent(call, event, 'event.deleted'))
+  }),
+]

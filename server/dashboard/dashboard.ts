@@ -1,0 +1,117 @@
+import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/company/dashboard'
+import type { WorkRow } from '@/core/api/work/work-items'
+import { employeeAsPerson, employeesOf } from '../company/participants'
+import { walletOf } from '../company/settings'
+import { documentsOf, toDocumentRow } from '../documents/documents'
+import type { EmployeeRecord } from '../employees/records'
+import { isManager, membersOf } from '../http/membership'
+import { type Call, inCompany } from '../http/route'
+import { conversationsOf } from '../messaging/access'
+import { lastActivity, partnerIn, toConversationRef, unreadCount } from '../messaging/views'
+import { isBusy } from '../realtime/presence'
+import { DAY, fromNow, newestFirst } from '../time'
+import { activityOf, contributionOf } from '../work/activity'
+import { activeBoardsOf, workOn } from '../work/boards'
+import { projectRows } from '../work/projects'
+
+const runsSince = ({ db, company }: Call, since: string) =>
+  db.runs.by('company', company.id).filter(({ endedAt }) => endedAt > since)
+
+function setupOf(call: Call): DashboardSetup {
+  const { db, company } = call
+  const computers = db.computers.by('company', company.id)
+  const hosted = computers.filter(({ kind }) => kind === 'cloud' || kind === 'vps').length
+  const online = computers.filter(({ status }) => status !== 'offline').length
+  const employees = employeesOf(call, company.id).length
+  return {
+    ready: online > 0 && employees > 0,
+    computers: { own: computers.length - hosted, hosted, online },
+    employees,
+    members: membersOf(call, company.id).length,
+    platformModel: { enabled: company.platformProvisioning, status: walletOf(company).status },
+  }
+}
+
+function toColleague(call: Call, employee: EmployeeRecord, openWork: WorkRow[]): ColleagueSummary {
+  const computer = call.db.computers.get(employee.config.computerId)
+  const own = openWork.filter(({ assignee }) => assignee?.id === employee.id)
+  const title = own.find(({ status }) => status === 'doing')?.title
+  return {
+    person: employeeAsPerson(call, employee),
+    online: computer ? computer.status !== 'offline' : null,
+    currentWork: title ? { title } : null,
+    currentWorkItem: null,
+    openWorkCount: own.length,
+    tags: employee.config.tools ?? [],
+  }
+}
+
+function awaitedReplies(call: Call): ActionItem[] {
+  return conversationsOf(call).flatMap((chat): ActionItem[] => {
+    const employee = chat.kind === 'direct' && call.db.employees.get(partnerIn(chat, call.user.id))
+    const unread = employee ? unreadCount(call, chat, call.user.id) : 0
+    if (!employee || unread === 0) return []
+    const about = { conversation: toConversationRef(call, chat, call.user.id), agent: employeeAsPerson(call, employee) }
+    return [{ id: chat.id, kind: 'awaiting_reply', at: lastActivity(call, chat), unreadCount: unread, ...about }]
+  })
+}
+
+function failures(call: Call): ActionItem[] {
+  const since = fromNow(-DAY)
+  const failedRuns = isManager(call.member)
+    ? newestFirst(
+        runsSince(call, since).filter((run) => run.failed),
+        (run) => run.endedAt,
+      )
+    : []
+  const ofEmployees = employeesOf(call, call.company.id).flatMap((employee): ActionItem[] => {
+    const own = failedRuns.filter(({ employeeId }) => employeeId === employee.id)
+    const agent = employeeAsPerson(call, employee)
+    return own[0] ? [{ id: employee.id, kind: 'run_failed', at: own[0].endedAt, agent, failedRuns: own.length }] : []
+  })
+  const ofEvents = call.db.events
+    .by('company', call.company.id)
+    .flatMap(({ id, title, createdBy, failedAt }): ActionItem[] =>
+      createdBy === call.user.id && failedAt && failedAt > since
+        ? [{ id, kind: 'dispatch_failed', at: failedAt, event: { title } }]
+        : [],
+    )
+  return [...ofEmployees, ...ofEvents]
+}
+
+function dashboard(call: Call): DashboardData {
+  const boards = activeBoardsOf(call)
+  const documents = documentsOf(call)
+  const openWork = workOn(call, boards).filter(({ status }) => status !== 'done')
+  const activeWork = openWork.filter(({ status }) => status === 'doing')
+  const myWork = openWork.filter(({ assignee }) => assignee?.id === call.user.id)
+  const assigned = myWork.map(
+    (work): ActionItem => ({ id: work.cardId, kind: 'assigned_work', at: work.updatedAt, work }),
+  )
+  const employees = employeesOf(call, call.company.id).map((employee) => toColleague(call, employee, openWork))
+  return {
+    setup: setupOf(call),
+    stats: {
+      activeWork: activeWork.length,
+      openWork: openWork.length,
+      myOpenWork: myWork.length,
+      employees: {
+        total: employees.length,
+        online: employees.filter(({ online }) => online !== false).length,
+        working: employees.filter(({ person }) => isBusy(person.status)).length,
+      },
+      aiContribution: contributionOf(runsSince(call, fromNow(-7 * DAY))),
+    },
+    employees,
+    activeWork,
+    projects: projectRows(call, 'active'),
+    actionsRequired: newestFirst([...awaitedReplies(call), ...assigned, ...failures(call)], (action) => action.at),
+    activity: activityOf(call, { conversations: conversationsOf(call), documents, boards }),
+    knowledge: documents
+      .filter(({ projectId }) => projectId)
+      .slice(0, 4)
+      .map((document) => toDocumentRow(call, document)),
+  }
+}
+
+export const dashboardRoutes = [inCompany('GET /kovra/dashboard', dashboard)]

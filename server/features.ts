@@ -1,0 +1,30 @@
+import { account } from './account'
+import { calendar } from './calendar'
+import { company } from './company'
+import { computers } from './computers'
+import { dashboard } from './dashboard'
+import { documents } from './documents'
+import { employees } from './employees'
+import type { Feature } from './feature'
+import { files } from './files'
+import { inbox } from './inbox'
+import { messaging } from './messaging'
+import { realtime } from './realtime'
+import { work } from './work'
+
+/** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
+// biome-ignore format: one a line
+export const features: Feature[] = [
+  realtime,
+  files,
+  company,
+  account,
+  messaging,
+  inbox,
+  computers,
+  employees,
+  documents,
+  work,
+  calendar,
+  dashboard,
+]
