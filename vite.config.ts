@@ -2,25 +2,28 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
-import { catalogues, emojiPictures } from './scripts/vite-plugins.ts'
-
-// The way to the first message in three files, each with all that it imports. Left alone, the bundler cuts it into
-// forty, which weigh a tenth more and arrive one wave after another.
-const groups = [
-  { name: 'start', tags: ['$initial' as const], priority: 3 },
-  { name: 'chat', test: /\/(message-list|composer-gates|rich-text-input)\.tsx$|\/use-composer\.ts$/, priority: 2 },
-  { name: 'desktop', test: /\/(desktop-shell|dashboard-page|chat-page)\.tsx$/, priority: 1 },
-]
+import { emojiPictures } from './scripts/build/emoji-pictures.ts'
+import { chunkGroups, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
+import { slotNames } from './scripts/build/slot-names.ts'
+import { splitExports } from './scripts/build/split-exports.ts'
+import { texts } from './scripts/build/texts.ts'
 
 export default defineConfig({
-  plugins: [react(), tailwindcss(), catalogues(), emojiPictures()],
+  plugins: [
+    react(),
+    tailwindcss(),
+    texts(FIRST_LOAD_ROOTS),
+    splitExports(FIRST_LOAD_ROOTS),
+    slotNames(),
+    emojiPictures(),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],
   build: {
     manifest: true,
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 2000,
-    rolldownOptions: { output: { codeSplitting: { groups } } },
+    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
   },
   test: {
     projects: [

@@ -1,9 +1,13 @@
 import { expect } from 'vitest'
 import { journey } from './journey'
-import { MOST_SCRIPT_KB, scriptsUntilChat, totalOf } from './weight'
+import { loadedUntilChat, MOST_KB, MOST_SCRIPT_KB, scriptsOf, totalOf } from './weight'
 
-journey(`a person can chat after at most ${MOST_SCRIPT_KB} kB of scripts`, async ({ product }) => {
-  const scripts = await scriptsUntilChat(product)
-  const heaviestFirst = [...scripts].sort(([, a], [, b]) => b - a).map(([name, size]) => `${size} kB ${name}`)
-  expect(totalOf(scripts), heaviestFirst.join('\n')).toBeLessThanOrEqual(MOST_SCRIPT_KB)
-})
+journey(
+  `a person can chat after at most ${MOST_KB} kB, of which ${MOST_SCRIPT_KB} are scripts`,
+  async ({ product }) => {
+    const files = await loadedUntilChat(product)
+    const heaviestFirst = [...files].sort(([, a], [, b]) => b - a).map(([name, size]) => `${size} kB ${name}`)
+    expect(totalOf(files), heaviestFirst.join('\n')).toBeLessThanOrEqual(MOST_KB)
+    expect(totalOf(scriptsOf(files)), heaviestFirst.join('\n')).toBeLessThanOrEqual(MOST_SCRIPT_KB)
+  },
+)

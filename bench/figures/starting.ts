@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { MOST_SCRIPT_KB, scriptsUntilChat, totalOf } from '../../e2e/weight'
+import { loadedUntilChat, MOST_KB, MOST_SCRIPT_KB, scriptsOf, totalOf } from '../../e2e/weight'
 import { conversations, people } from '../../server/testing'
 import type { Figure } from '../stage'
 import { addStopwatch, percentile } from '../stopwatch'
@@ -8,13 +8,15 @@ const STARTS = 7
 
 export const weight: Figure = {
   lines: [
-    { what: 'scripts until a person can chat', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } },
-    { what: 'the same once a formatted message is shown', unit: 'kB' },
+    { what: 'page, scripts, styles and texts until a person can chat', unit: 'kB', bar: { atMost: MOST_KB } },
+    { what: 'the scripts among them', unit: 'kB', bar: { atMost: MOST_SCRIPT_KB } },
+    { what: 'the scripts once a formatted message is shown', unit: 'kB' },
   ],
-  measure: async (product) => [
-    totalOf(await scriptsUntilChat(product)),
-    totalOf(await scriptsUntilChat(product, 'Good **morning**')),
-  ],
+  async measure(product) {
+    const plain = await loadedUntilChat(product)
+    const formatted = await loadedUntilChat(product, 'Good **morning**')
+    return [totalOf(plain), totalOf(scriptsOf(plain)), totalOf(scriptsOf(formatted))]
+  },
 }
 
 declare global {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import listedKeys from './keys.txt?raw'
 import { tables } from './tables'
 
 const rows = (['base', 'product'] as const).flatMap((layer) =>
@@ -15,9 +14,12 @@ const namesWhere = (isWrong: (row: (typeof rows)[number]) => boolean) => rows.fi
 const PLURAL_ENDING = /(?<=[a-z])\{(s|plural)\}/g
 const placeholders = (text: string) => [...new Set(text.match(/\{\w+\}/g))].sort().join()
 
-// Many keys are built from values of the server's, so the types alone wouldn't miss one that got lost.
-test('the tables hold exactly the listed keys', () => {
-  expect(rows.map(({ name }) => name).sort()).toEqual(listedKeys.trim().split('\n').sort())
+test.each(['base', 'product'] as const)('each family of %s is in the table, and no key stands in two', (layer) => {
+  const families = import.meta.glob<object>('./{base,product}/*.ts', { eager: true, import: 'default' })
+  const keys = Object.entries(families).flatMap(([file, rows]) =>
+    file.includes(`/${layer}/`) ? Object.keys(rows) : [],
+  )
+  expect(keys.sort()).toEqual(Object.keys(tables.en[layer]).sort())
 })
 
 test('every text is written, in both languages', () => {

@@ -6,7 +6,7 @@ import type { ExtendedCatalog } from './product'
 export type Locale = 'en' | 'zh-CN'
 export type TextTable = Record<string, string>
 
-/** All texts of one language, as the build ships them. */
+/** Texts of one language, as the build ships them. */
 export interface LocaleTables {
   base: TextTable
   product: TextTable

@@ -1,4 +1,4 @@
-// Read by the build and by tests. The client gets one language at a time, as `virtual:catalogue/<locale>`.
+// Read by the build and by tests. The client gets each text with the code that names it (`scripts/build/texts.ts`).
 import { BaseCatalog } from './base'
 import { BrandOverrides } from './brand'
 import type { Locale, LocaleTables, TextTable } from './keys'

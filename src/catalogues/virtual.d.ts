@@ -1,4 +1,4 @@
-declare module 'virtual:catalogue/*' {
+declare module 'virtual:texts/*' {
   const tables: import('./keys').LocaleTables
   export default tables
 }

@@ -1,2 +1,25 @@
-/** The text of whatever was thrown. */
-export const errorMessage = (error: unknown): string => (error instanceof Error ? error.message : String(error))
+import { brandText, getLocale } from './i18n'
+
+// Browsers and web views word these failures each in their own way.
+const NETWORK_FAILURE = /^(failed to fetch|fetch failed|networkerror|load failed)|net::ERR_/i
+export const CHUNK_LOAD_ERROR_PATTERNS = [
+  /Failed to fetch dynamically imported module/i,
+  /Importing a module script failed/i,
+  /error loading dynamically imported module/i,
+  /Unable to preload CSS/i,
+  /Loading chunk [\w-]+ failed/i,
+]
+
+export const isChunkLoadError = (error: unknown) =>
+  error instanceof Error &&
+  (error.name === 'ChunkLoadError' || CHUNK_LOAD_ERROR_PATTERNS.some((pattern) => pattern.test(error.message)))
+
+/** A request, or code, got no answer at all. */
+export const isNetworkFailure = (error: unknown) =>
+  isChunkLoadError(error) || (error instanceof Error && !('status' in error) && NETWORK_FAILURE.test(error.message))
+
+/** The text of whatever was thrown, for a person to read. */
+export function errorMessage(error: unknown): string {
+  if (isNetworkFailure(error)) return brandText(getLocale(), 'kovra.auth.unreachable')
+  return error instanceof Error ? error.message : String(error)
+}

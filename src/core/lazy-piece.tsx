@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import { errorMessage } from './errors'
+import { errorMessage, isChunkLoadError } from './errors'
 import { translate } from './i18n'
+import { reloadIfReleased } from './new-release'
 import { loadOnce } from './once'
 import { useStatusToast } from './stores/status-toast'
 
@@ -33,6 +34,7 @@ export function lazyPiece<Props extends object>(
   function Piece(props: Props) {
     const [Content, setContent] = useState(() => loaded)
     const fail = useEffectEvent((error: unknown) => {
+      if (isChunkLoadError(error)) void reloadIfReleased()
       try {
         onFailure(error, props)
       } catch {

@@ -2,19 +2,22 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BackoffPoller } from './backoff-poller'
+import { useLocale } from './i18n'
 import { requestKeyFor } from './request-key'
 import { useResource } from './resource'
 import { useSession } from './session/session'
+import { ApiError } from './transport/api-error'
 
-const listeners = vi.hoisted(() => new Set<() => void>())
+const listeners = vi.hoisted(() => new Map<() => void, string[]>())
 vi.mock('./transport/events', () => ({
-  onEvent: (_: unknown, listener: () => void) => listeners.add(listener) && (() => listeners.delete(listener)),
+  onEvent: (types: string | string[], listener: () => void) =>
+    listeners.set(listener, [types].flat()) && (() => listeners.delete(listener)),
 }))
 
 const pass = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds))
 const after = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
-function announce() {
-  for (const listener of listeners) listener()
+function announce(type = 'message.new') {
+  for (const [listener, types] of listeners) if (types.includes(type)) listener()
 }
 function setVisibility(state: DocumentVisibilityState) {
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state)
@@ -47,10 +50,50 @@ test("an earlier key's or company's answer is never shown, not even for one draw
   expect([...shown]).toEqual(['quick null under quick null', 'quick B under quick B'])
 })
 
+test('a slow answer never replaces that of a later load', async () => {
+  const loader = vi
+    .fn(() => after(10).then(() => 'later'))
+    .mockImplementationOnce(() => after(500).then(() => 'earlier'))
+  const { result } = renderHook(() => useResource('key', loader))
+  act(() => result.current.reload())
+  await pass(1000)
+  expect(result.current.data).toBe('later')
+})
+
+test.each([
+  [true, 3],
+  [false, 2],
+])('"hello" repeats a failed load at once, and a good one calmly if wanted (%s)', async (refreshOnHello, loads) => {
+  const loader = vi.fn(async () => 'here').mockRejectedValueOnce(new ApiError('Busy', 503, 'restarting'))
+  const { result } = renderHook(() => useResource('key', loader, { refreshOnHello }))
+  await pass(0)
+  expect(result.current).toMatchObject({ error: 'Busy', status: 503, code: 'restarting' })
+  announce('hello')
+  await pass(0)
+  expect(result.current).toMatchObject({ data: 'here', error: null, status: undefined })
+  announce('hello')
+  await pass(9000)
+  expect(loader).toHaveBeenCalledTimes(2)
+  await pass(3000)
+  expect(loader).toHaveBeenCalledTimes(loads)
+})
+
+test.each(['Failed to fetch', 'Load failed', 'Failed to fetch dynamically imported module: http://host/a.js'])(
+  '"%s" is told in the reader’s language',
+  async (message) => {
+    await useLocale.getState().setLocale('zh-CN')
+    const { result } = renderHook(() => useResource('key', () => Promise.reject(new TypeError(message))))
+    await pass(0)
+    expect(result.current.error).toContain('连不上服务器')
+    await act(() => useLocale.getState().setLocale('en'))
+    expect(result.current.error).toContain("Can't reach the server")
+  },
+)
+
 test('events refresh once, at a calm pace, never while hidden; a failure keeps the data', async () => {
   const starts: number[] = []
   const loader = async () => (starts.push(Date.now()) > 1 ? Promise.reject(new Error('down')) : 'first')
-  const { result } = renderHook(() => useResource('key', loader, { refreshOn: ['hello'], jitterMs: 0 }))
+  const { result } = renderHook(() => useResource('key', loader, { refreshOn: ['message.new'], jitterMs: 0 }))
   await pass(2000)
   announce()
   announce()

@@ -2,7 +2,9 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import type { EventType } from './api/events'
 import { isDocumentHidden } from './device/attention'
 import { errorMessage } from './errors'
+import { useLocaleCode } from './i18n'
 import { rememberContext, useSession } from './session/session'
+import { errorCode, errorStatus } from './transport/api-error'
 import { onEvent } from './transport/events'
 
 export const RESOURCE_MIN_INTERVAL_MS = 10_000
@@ -10,13 +12,21 @@ export const RESOURCE_JITTER_MS = 1500
 
 export interface Resource<Data> {
   data: Data | null
+  /** The newest load's failure, for a person to read. */
   error: string | null
+  /** Its HTTP status and the server's code; neither when no answer came. */
+  status?: number
+  code?: string
   loading: boolean
   reload(): void
 }
 
+type Failure = { error: unknown } | null
+
 interface ResourceOptions {
   refreshOn?: readonly EventType[]
+  /** `false` for what must not change under a person's hands: then "hello" only repeats a load that failed. */
+  refreshOnHello?: boolean
   minIntervalMs?: number
   jitterMs?: number
   /** Loads again at once when this changes; unlike a new key, it keeps what is shown meanwhile. */
@@ -24,14 +34,15 @@ interface ResourceOptions {
 }
 
 /**
- * Loads what `key` names (`null`: nothing yet) and keeps it fresh on the listed events, at a calm pace
- * and never while the page is hidden. Only the newest load of the current company is ever shown.
+ * Loads what `key` names (`null`: nothing yet) and keeps it fresh on the listed events and on "hello" (events may have been
+ * missed), at a calm pace and never while the page is hidden. Only the newest load of the current company is ever shown.
  */
 export function useResource<Data>(
   key: string | null,
   loader: () => Promise<Data>,
   {
     refreshOn = [],
+    refreshOnHello = true,
     minIntervalMs = RESOURCE_MIN_INTERVAL_MS,
     jitterMs = RESOURCE_JITTER_MS,
     revision,
@@ -39,12 +50,12 @@ export function useResource<Data>(
 ): Resource<Data> {
   const epoch = useSession((session) => session.contextEpoch)
   const subject = key === null ? null : `${epoch}:${key}`
-  const blank = { subject, data: null as Data | null, error: null as string | null, loading: subject !== null }
+  const blank = { subject, data: null as Data | null, failure: null as Failure, loading: subject !== null }
   const [state, setState] = useState(blank)
   // Reset while drawing, so that the old key's data isn't shown for even one frame.
   if (state.subject !== subject) setState(blank)
 
-  const newest = useRef({ loader, number: 0, startedAt: 0 }).current
+  const newest = useRef({ loader, number: 0, startedAt: 0, failed: false }).current
   newest.loader = loader
 
   const load = useCallback(
@@ -54,13 +65,14 @@ export function useResource<Data>(
       const isSameContext = rememberContext()
       newest.startedAt = Date.now()
       if (!silent) setState((held) => (held.loading ? held : { ...held, loading: true }))
-      let outcome: { data?: Data; error: string | null }
+      let outcome: { data?: Data; failure: Failure }
       try {
-        outcome = { data: await newest.loader(), error: null }
+        outcome = { data: await newest.loader(), failure: null }
       } catch (error) {
-        outcome = { error: errorMessage(error) }
+        outcome = { failure: { error } }
       }
       if (number !== newest.number || !isSameContext()) return
+      newest.failed = outcome.failure !== null
       setState((held) => (held.subject === subject ? { ...held, ...outcome, loading: false } : held))
     },
     [subject, newest],
@@ -71,7 +83,7 @@ export function useResource<Data>(
 
   const eventList = refreshOn.join()
   useEffect(() => {
-    if (subject === null || !eventList) return
+    if (subject === null) return
     let timer: ReturnType<typeof setTimeout> | undefined
     let deferred = false
     function refresh() {
@@ -86,15 +98,24 @@ export function useResource<Data>(
       timer ??= setTimeout(refresh, rest + Math.random() * jitterMs)
     }
     const catchUp = () => deferred && schedule()
-    const stopHearing = onEvent(eventList.split(',') as EventType[], schedule)
+    const stopHearing = onEvent(eventList.split(',').filter(Boolean) as EventType[], schedule)
+    // The server is back: a screen that shows a failure need not wait its turn.
+    const stopGreeting = onEvent('hello', () => {
+      if (newest.failed) void load(true)
+      else if (refreshOnHello) schedule()
+    })
     document.addEventListener('visibilitychange', catchUp)
     return () => {
       stopHearing()
+      stopGreeting()
       document.removeEventListener('visibilitychange', catchUp)
       clearTimeout(timer)
     }
-  }, [subject, eventList, minIntervalMs, jitterMs, load, newest])
+  }, [subject, eventList, refreshOnHello, minIntervalMs, jitterMs, load, newest])
 
-  const { data, error, loading } = state.subject === subject ? state : blank
-  return { data, error, loading, reload }
+  // The failure's text follows a change of language.
+  useLocaleCode()
+  const { data, failure, loading } = state.subject === subject ? state : blank
+  const error = failure && errorMessage(failure.error)
+  return { data, error, status: errorStatus(failure?.error), code: errorCode(failure?.error), loading, reload }
 }

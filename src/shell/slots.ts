@@ -1,10 +1,31 @@
-import { provideSlots, type SlotTable } from '@/core/registry'
+// A feature says which slots it draws in a `slots.ts` of its own. The first load holds only their names; the tables
+// come with the first slot that is drawn. A slot that no table names shows its fallback.
+import { provideSlots, type SlotName } from '@/core/registry'
 
-// A feature says which slots it draws in a `slots.ts` of its own. A slot that none names shows its fallback.
-const tables = import.meta.glob<SlotTable>(['../*/**/slots.ts', '!../{core,ui,shell}/**'], {
+const names = import.meta.glob<SlotName[]>(['../*/**/slots.ts', '!../{core,ui,shell}/**'], {
   eager: true,
   import: 'default',
+  query: '?names',
 })
-for (const table of Object.values(tables)) provideSlots(table)
 
-provideSlots({ WorkspaceSwitcher: async () => (await import('./workspace/workspace-switcher')).WorkspaceSwitcher })
+/** Drawn unasked around every chat. In the page's first second their code would compete with the chat's own. */
+const AROUND_A_CHAT: SlotName[] = [
+  'AiSessionCard',
+  'ConversationCallEntry',
+  'CreateWorkItemButton',
+  'GroupWorkbenchLauncher',
+  'LiveMiniBar',
+  'MobileConversationCallEntry',
+  'MobileLiveCallOverlay',
+]
+const firstSecond = new Promise((resolve) => setTimeout(resolve, 1000))
+
+async function load(name: SlotName) {
+  if (AROUND_A_CHAT.includes(name)) await firstSecond
+  return (await import('./slot-tables')).featureSlots[name]?.()
+}
+
+provideSlots({
+  ...Object.fromEntries(Object.values(names).flatMap((table) => table.map((name) => [name, () => load(name)]))),
+  WorkspaceSwitcher: async () => (await import('./workspace/workspace-switcher')).WorkspaceSwitcher,
+})

@@ -1,19 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { errorMessage } from '@/core/errors'
+import { errorMessage, isChunkLoadError } from '@/core/errors'
 import { Card } from './card'
 import { LoadFailed } from './states'
-
-export const CHUNK_LOAD_ERROR_PATTERNS = [
-  /Failed to fetch dynamically imported module/i,
-  /Importing a module script failed/i,
-  /error loading dynamically imported module/i,
-  /Unable to preload CSS/i,
-  /Loading chunk [\w-]+ failed/i,
-]
-
-export const isChunkLoadError = (error: unknown) =>
-  error instanceof Error &&
-  (error.name === 'ChunkLoadError' || CHUNK_LOAD_ERROR_PATTERNS.some((pattern) => pattern.test(error.message)))
 
 /** Stands round a page whose code loads lazily. Only code that can't be fetched ends here; any other fault rises. */
 export class PageSuspense extends Component<{ children: ReactNode }, { failure?: { error: unknown } }> {

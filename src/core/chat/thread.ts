@@ -17,10 +17,8 @@ export function useThread(conversationId: string, rootId: string): Thread {
   const list = useMessages((state) => selectStoredMessages(state, conversationId))
   const root = useMemo(() => list.findLast((message) => message.id === rootId), [list, rootId])
   const replies = useMemo(() => list.filter((message) => message.quotedMessageId === rootId), [list, rootId])
-  const { loading, error, reload } = useResource(
-    root ? `thread:${conversationId}:${rootId}` : null,
-    () => useMessages.getState().loadReplies(conversationId, rootId),
-    { refreshOn: ['hello'] },
+  const { loading, error, reload } = useResource(root ? `thread:${conversationId}:${rootId}` : null, () =>
+    useMessages.getState().loadReplies(conversationId, rootId),
   )
   return { root, replies, loading, error, reload }
 }

@@ -59,5 +59,5 @@ export function rewriteZhTerms(key: string, text: string): string {
 
 export function applyBrandLayer(locale: Locale, key: string, text: string): string {
   if (BRAND_EXEMPT_KEYS.has(key)) return text
-  return loadedTables[locale]?.brand[key] ?? (locale === 'zh-CN' ? rewriteZhTerms(key, text) : text)
+  return loadedTables[locale].brand[key] ?? (locale === 'zh-CN' ? rewriteZhTerms(key, text) : text)
 }

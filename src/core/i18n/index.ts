@@ -12,7 +12,7 @@ import type {
   Vars,
 } from '@/catalogues/keys'
 import { applyBrandLayer } from './brand-layer'
-import { getLocale, loadedTables, useLocaleCode } from './locale'
+import { getLocale, loadedTables, missingText, useLocale } from './locale'
 
 export { getLocale, LocaleOptions, loadCatalogue, useLocale, useLocaleCode } from './locale'
 export type { BaseKey, BrandKey, Locale, ProductKey, Vars }
@@ -33,25 +33,28 @@ export function fillPlaceholders(text: string, vars?: Vars): string {
 }
 
 function productLayer(locale: Locale, key: string, vars?: Vars): string {
-  return fillPlaceholders(loadedTables[locale]?.product[key] ?? loadedTables.en?.product[key] ?? key, vars)
+  return fillPlaceholders(
+    loadedTables[locale].product[key] ?? loadedTables.en.product[key] ?? missingText(locale, key),
+    vars,
+  )
 }
 
 const baseTexts = new Map<string, string>()
 
 function resolveBase(locale: Locale, key: string): string | undefined {
-  const text = loadedTables[locale]?.base[key]
-  return text === undefined ? loadedTables[locale]?.brand[key] : applyBrandLayer(locale, key, text)
+  const text = loadedTables[locale].base[key]
+  return text === undefined ? loadedTables[locale].brand[key] : applyBrandLayer(locale, key, text)
 }
 
 function baseLayer(locale: Locale, key: string, vars?: Vars): string {
   const id = `${locale}|${key}`
   const text = baseTexts.get(id) ?? resolveBase(locale, key)
   if (text !== undefined) baseTexts.set(id, text)
-  return fillPlaceholders(text ?? resolveBase('en', key) ?? key, vars)
+  return fillPlaceholders(text ?? resolveBase('en', key) ?? missingText(locale, key), vars)
 }
 
 function brandLayer(locale: Locale, key: string, vars?: Vars): string {
-  const text = loadedTables[locale]?.brand[key] ?? loadedTables.en?.brand[key] ?? key
+  const text = loadedTables[locale].brand[key] ?? loadedTables.en.brand[key] ?? missingText(locale, key)
   return text.replace(PLACEHOLDER, (whole, name: string) => String(vars?.[name] ?? whole))
 }
 
@@ -69,8 +72,8 @@ export const translate = ((key: string, vars?: Vars) => productLayer(getLocale()
 export const translateBase = ((key: string, vars?: Vars) => baseLayer(getLocale(), key, vars)) as BaseTranslate
 
 function useLayer(layer: typeof productLayer) {
-  const locale = useLocaleCode()
-  return useCallback((key: string, vars?: Vars) => layer(locale, key, vars), [layer, locale])
+  const state = useLocale()
+  return useCallback((key: string, vars?: Vars) => layer(state.locale, key, vars), [layer, state])
 }
 
 export const useTranslate = () => useLayer(productLayer) as Translate

@@ -10,13 +10,47 @@ export const LocaleOptions: readonly { code: Locale; label: string; english: str
   { code: 'zh-CN', label: '简体中文', english: 'Chinese (Simplified)' },
 ]
 
-export const loadedTables: Partial<Record<Locale, LocaleTables>> = {}
+const noTexts = (): LocaleTables => ({ base: {}, product: {}, brand: {} })
+export const loadedTables: Record<Locale, LocaleTables> = { en: noTexts(), 'zh-CN': noTexts() }
 
-/** Only the chosen language loads at start. A screen that is fixed to the other one loads it first. */
+function addTexts(texts: Partial<Record<Locale, LocaleTables>>): void {
+  for (const { code } of LocaleOptions) {
+    for (const layer of ['base', 'product', 'brand'] as const)
+      Object.assign(loadedTables[code][layer], texts[code]?.[layer])
+  }
+}
+// The build begins each lazy chunk with a call of it (`scripts/build/texts.ts`).
+Object.assign(globalThis, { addTexts })
+
+const started = new Set<Locale>()
+
+/** The texts of the first load, which come one language at a time. A screen that is fixed to the other one loads it first. */
 export async function loadCatalogue(locale: Locale): Promise<void> {
-  loadedTables[locale] ??= (
-    await (locale === 'en' ? import('virtual:catalogue/en') : import('virtual:catalogue/zh-CN'))
-  ).default
+  const texts = await (locale === 'en' ? import('virtual:texts/first/en') : import('virtual:texts/first/zh-CN'))
+  addTexts({ [locale]: texts.default })
+  started.add(locale)
+}
+
+const wholeTables: Partial<Record<Locale, 'coming' | 'here'>> = {}
+
+/**
+ * What to show for a key without a text. It may be one that no code spells out, such as a key that the server sent: then
+ * nothing is shown while all texts are fetched. Only a key that the catalogue lacks is shown as it is.
+ */
+export function missingText(locale: Locale, key: string): string {
+  if (!import.meta.env.PROD || wholeTables[locale] === 'here') return key
+  if (!wholeTables[locale]) {
+    wholeTables[locale] = 'coming'
+    loadWholeTable(locale).catch(() => delete wholeTables[locale])
+  }
+  return ''
+}
+
+async function loadWholeTable(locale: Locale) {
+  const texts = await (locale === 'en' ? import('virtual:texts/all/en') : import('virtual:texts/all/zh-CN'))
+  addTexts({ [locale]: texts.default })
+  wholeTables[locale] = 'here'
+  useLocale.setState(({ lateTexts }) => ({ lateTexts: lateTexts + 1 }))
 }
 
 function startLocale(): Locale {
@@ -29,12 +63,20 @@ function startLocale(): Locale {
 
 let lastChosen: Locale | undefined
 
-export const useLocale = createStore<{ locale: Locale; setLocale(locale: Locale): Promise<void> }>((set) => ({
+interface LocaleState {
+  locale: Locale
+  /** Counts up when texts arrive after the code that shows them. */
+  lateTexts: number
+  setLocale(locale: Locale): Promise<void>
+}
+
+export const useLocale = createStore<LocaleState>((set) => ({
   locale: startLocale(),
+  lateTexts: 0,
   // The texts come first, so that the whole page changes at once and never shows keys.
   async setLocale(locale) {
     lastChosen = locale
-    if (!loadedTables[locale]) await loadCatalogue(locale)
+    if (!started.has(locale)) await loadCatalogue(locale)
     if (lastChosen !== locale) return
     writeStored(LOCALE_KEY, locale)
     document.documentElement.lang = locale

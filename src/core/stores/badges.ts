@@ -24,7 +24,7 @@ export function refreshApprovalBadges(): void {
 /** `null` until the first answer. */
 export function useTodoBadge(): number | null {
   const { data, reload } = useResource('todo:badge', todoApi.todoCount, {
-    refreshOn: [...TODO_REFRESH_EVENTS, 'hello'],
+    refreshOn: TODO_REFRESH_EVENTS,
     minIntervalMs: TODO_BADGE_INTERVAL_MS,
   })
   useEffect(() => registerTodoBadgeReload(reload), [reload])
@@ -34,7 +34,7 @@ export function useTodoBadge(): number | null {
 /** `null` until the first answer. */
 export function useApprovalsBadge(): number | null {
   const { data, reload } = useResource('approvals:badge', () => approvalsApi.approvals('pending', 1), {
-    refreshOn: [...APPROVALS_REFRESH_EVENTS, 'hello'],
+    refreshOn: APPROVALS_REFRESH_EVENTS,
   })
   useEffect(() => approvalBadgeReloaders.on(reload), [reload])
   return data?.pending ?? null

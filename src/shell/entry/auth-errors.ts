@@ -1,4 +1,4 @@
-import { errorMessage } from '@/core/errors'
+import { isNetworkFailure } from '@/core/errors'
 import type { BrandText } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
 import { errorCode, errorStatus } from '@/core/transport/api-error'
@@ -9,13 +9,10 @@ const CODE_KEYS = {
   account_suspended: 'kovra.auth.suspended',
 } as const
 
-// Browsers and web views word a missing network each in their own way.
-const NETWORK_FAILURE = /failed to fetch|networkerror|load failed|ERR_/i
-
 /** Nothing that the person did is at fault. */
 export function isUnreachable(error: unknown): boolean {
   const status = errorStatus(error)
-  return status ? status >= 500 : NETWORK_FAILURE.test(errorMessage(error))
+  return status ? status >= 500 : isNetworkFailure(error)
 }
 
 export function authErrorMessage(
