@@ -1,10 +1,11 @@
 import type { AccountDeletion } from '@/core/api/account/account'
+import { audit } from '../company/audit'
 import { eraseCompany } from '../company/companies'
 import { depart } from '../company/roster'
 import { companiesOf, membersOf } from '../http/membership'
 import { conflict, invalid } from '../http/refusal'
 import { type PersonCall, signedIn } from '../http/route'
-import { newId } from '../ids'
+import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
 import { endSessions } from './sessions'
 
@@ -20,7 +21,7 @@ function deleteAccount(call: PersonCall): void {
   for (const member of db.members.by('user', user.id)) if (!member.departedAt) depart(call, member)
   db.devices.remove(db.devices.by('user', user.id))
   db.memories.remove(db.memories.all().filter(({ userId }) => userId === user.id))
-  db.users.update(user, { standing: 'deleted', email: '', avatar: null, preferences: {} })
+  db.users.update(user, { standing: 'deleted', deletedAt: now(), email: '', avatar: null, preferences: {} })
   endSessions(call, db.sessions.by('user', user.id))
 }
 
@@ -42,6 +43,9 @@ export const deletionRoutes = [
     body.oneOf('confirmed', [true])
     if (!redeem(call, 'deletion_code', user.email, body.text('code')))
       throw invalid('That code is wrong or has expired', 'verification_invalid')
-    db.users.update(user, { deletionRequestId: user.deletionRequestId ?? newId('del-') })
+    if (user.deletionRequestId) return
+    // The number of the request is that of its entry in the audit log.
+    const { id } = audit(call, { kind: 'account_deletion_requested', companyId: null, objectId: user.id })
+    db.users.update(user, { deletionRequestId: id })
   }),
 ]

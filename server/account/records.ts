@@ -16,6 +16,12 @@ export interface UserRecord extends Face {
   email: string
   standing: 'active' | 'suspended' | 'waitlisted' | 'deleted'
   preferences: Preferences
+  /** A company has its owner's. */
+  tier: 'free' | 'pro' | 'max'
+  createdAt: Iso
+  lastLoginAt?: Iso
+  deletedAt?: Iso
+  suspension?: { at: Iso; by: string; reason: string | null }
   operator?: boolean
   deletionRequestId?: string
 }

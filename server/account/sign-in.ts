@@ -7,6 +7,7 @@ import { forbidden, invalid } from '../http/refusal'
 import { asOperator, type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
 import { eventSocket } from '../realtime/event-socket'
+import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
 import type { UserRecord } from './records'
 import { endSessions, openSession } from './sessions'
@@ -21,7 +22,17 @@ function mayGetCode(app: App, email: string): boolean {
 
 function newUser(email: string): UserRecord {
   const name = email.slice(0, Math.min(40, email.indexOf('@')))
-  return { id: newId('u'), email, name, avatar: null, avatarBg: '#3E6D94', standing: 'active', preferences: {} }
+  return {
+    id: newId('u'),
+    email,
+    name,
+    avatar: null,
+    avatarBg: '#3E6D94',
+    standing: 'active',
+    preferences: {},
+    tier: 'free',
+    createdAt: now(),
+  }
 }
 
 function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: string): SignIn {
@@ -31,7 +42,7 @@ function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: str
   }
   const known = userByEmail(call, email) ?? newUser(email)
   if (known.standing === 'suspended') throw forbidden('This account has been suspended', 'account_suspended')
-  const user = call.db.users.put({ ...known, standing: 'active' })
+  const user = call.db.users.put({ ...known, standing: 'active', lastLoginAt: now() })
   return { token: openSession(call, user.id), companyId: companiesOf(call, user.id)[0]?.id }
 }
 

@@ -40,7 +40,7 @@ export function dispatch(app: App, event: EventRecord): CalendarDispatch {
   if (event.kind !== 'agent_task') return skipped('This event is not a task')
   if (!creator || !assigneeId || !isParticipant(app, companyId, assigneeId))
     return skipped('Its creator or its assignee has left')
-  if (employee && !mayUse(creator, employee)) return skipped('The employee is outside the creator’s scope')
+  if (employee && !mayUse(app, creator, employee)) return skipped('The employee is outside the creator’s scope')
   const target = targetConversationId
     ? app.db.conversations.get(targetConversationId)
     : directChat(app, companyId, createdBy, assigneeId)

@@ -16,7 +16,13 @@ function createCompany(call: PersonCall) {
   const name = call.body.text('name', 80)
   const slug = [...(name.toLowerCase().match(/[a-z0-9]+/g) ?? []), id.slice(-6)].join('-')
   const language = /\p{Script=Han}/u.test(name) ? 'zh-CN' : 'en'
-  const plan = { flags: { kovra_group_admin: true }, platformProvisioning: false, presignsUploads: true }
+  const plan = {
+    flagOverrides: { kovra_group_admin: true },
+    entitlement: null,
+    policies: {},
+    platformProvisioning: false,
+    presignsUploads: true,
+  }
   call.db.companies.put({ id, name, slug, language, createdAt: now(), ...plan })
   join(call, id, call.user.id, 'owner')
   return { id, name, slug, role: 'owner' }

@@ -1,6 +1,6 @@
 import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
 import type { App } from '../app'
-import { memberOf, membersOf, requireManager, requireOwner } from '../http/membership'
+import { memberOf, requireManager, requireOwner } from '../http/membership'
 import { conflict, forbidden, found } from '../http/refusal'
 import { type Call, inCompany, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
 import { hashOf, newId, newSecret } from '../ids'
@@ -9,6 +9,7 @@ import { invitationStatus } from './invitation-status'
 import { nameOf } from './participants'
 import type { InvitationRecord } from './records'
 import { join } from './roster'
+import { withinSeats } from './seats'
 
 const USES_OF_A_LINK = 100
 
@@ -111,16 +112,15 @@ function preview(call: OpenCall): InvitationPreview {
 
 function accept(call: PersonCall) {
   const { invitation, company } = found(byToken(call), 'Invitation')
-  const { id, name, slug, seatLimits } = company
+  const { id, name, slug } = company
   const status = statusFor(call, invitation)
   if (status === 'wrong_email') throw forbidden('This invitation is for another address')
   if (status === 'valid') {
-    if (membersOf(call, id).length >= (seatLimits?.humans ?? Infinity)) throw conflict('This company has no free seat')
     call.db.invitations.update(invitation, {
       acceptedBy: [...invitation.acceptedBy, call.user.id],
       lastAcceptedAt: now(),
     })
-    join(call, id, call.user.id, invitation.role)
+    withinSeats(call, company, () => join(call, id, call.user.id, invitation.role))
   } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`)
   return { company: { id, name, slug } }
 }

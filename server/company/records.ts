@@ -1,22 +1,42 @@
 import type { CompanyRole } from '@/core/api/account/account'
 import type { Iso } from '@/core/api/common'
 import type { GrantableRole } from '@/core/api/company/companies'
+import type { ContractEntitlement } from '@/core/api/company/entitlement'
+import type { DepartmentInput, PositionInput } from '@/core/api/company/org'
 import type { PresenceStatus } from '@/core/api/company/participants'
+import type { EgressMode } from '@/core/api/employees/employee-policies'
 import type { Language } from '../account/records'
 import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
+
+export type CompactionProfile = 'economy' | 'balanced' | 'long_context' | 'full_context'
+
+/** What is absent follows the platform's default. */
+export interface CompanyPolicies {
+  /** The engines that are allowed besides the platform's own. */
+  engines?: string[]
+  egress?: EgressMode
+  /** Stands in the addresses of its employees. */
+  emailCode?: string
+  compaction?: CompactionProfile
+  /** Whether operators may read runs and memories; absent until the company has answered. */
+  workProcess?: { granted: boolean; updatedAt: Iso }
+  interviewQuota?: { monthlyMinutes: number; note: string | null }
+}
 
 export interface CompanyRecord {
   id: string
   name: string
   slug: string
   language: Language
-  flags: Record<string, boolean>
+  /** What operators have switched. Read flags with `flagsOf`. */
+  flagOverrides: Record<string, boolean>
+  entitlement: ContractEntitlement | null
+  policies: CompanyPolicies
   platformProvisioning: boolean
   presignsUploads: boolean
   createdAt: Iso
   updateAvailable?: boolean
-  seatLimits?: { agents: number; humans: number }
   credits?: { granted: number; used: number }
 }
 
@@ -24,6 +44,7 @@ export interface MemberRecord extends OfCompany {
   userId: string
   role: CompanyRole
   title: string | null
+  departmentId: string | null
   joinedAt: Iso
   /** Those who left stay listed, or their messages would lose their author. */
   departedAt: Iso | null
@@ -45,6 +66,25 @@ export interface InvitationRecord extends OfCompany {
   revoked: boolean
 }
 
+export type DepartmentRecord = OfCompany & DepartmentInput & { archivedAt: Iso | null }
+
+/** `id` is the company's id paired with `code`. */
+export type PositionRecord = OfCompany & PositionInput & { archivedAt: Iso | null }
+
+export interface AuditRecord {
+  id: string
+  kind: string
+  at: Iso
+  /** None for what the system did by itself. */
+  actorId: string | null
+  /** None for what concerns the whole platform. */
+  companyId: string | null
+  objectId: string | null
+  detail: Record<string, unknown> | string | null
+  /** Operators read every row, the company only these. */
+  forCompany: boolean
+}
+
 export const tables = () => ({
   companies: new Table<CompanyRecord>(),
   members: new Table<MemberRecord, 'company' | 'user'>({
@@ -52,6 +92,9 @@ export const tables = () => ({
     user: (member) => member.userId,
   }),
   invitations: ofCompany<InvitationRecord>(),
+  departments: ofCompany<DepartmentRecord>(),
+  positions: ofCompany<PositionRecord>(),
+  audit: new Table<AuditRecord, 'company'>({ company: (entry) => entry.companyId ?? undefined }),
 })
 
 declare module '../store/tables' {

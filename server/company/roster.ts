@@ -4,6 +4,7 @@ import { Hook } from '../hooks'
 import { membersOf } from '../http/membership'
 import { pairId } from '../ids'
 import { now } from '../time'
+import { withdrawRights } from './access'
 import { personOf } from './participants'
 import type { MemberRecord } from './records'
 
@@ -23,6 +24,7 @@ export function join(app: App, companyId: string, userId: string, role: CompanyR
     userId,
     role,
     title: null,
+    departmentId: null,
     joinedAt: now(),
     departedAt: null,
     usualStatus: 'avail',
@@ -36,7 +38,8 @@ export function join(app: App, companyId: string, userId: string, role: CompanyR
 export function depart(app: App, member: MemberRecord): void {
   const { companyId, userId } = member
   announceMembership(app, companyId, 'removed', userId)
-  app.db.members.update(member, { departedAt: now() })
+  app.db.members.update(member, { departedAt: now(), departmentId: null })
+  withdrawRights(app, member)
   onDeparture.run(app, member)
   app.hub.emit({ companyId }, { type: 'participants.roster_changed' })
 }

@@ -1,12 +1,14 @@
 import type { AgentAutonomy, DevtoolsCapabilities } from '@/core/api/account/me'
-import type { CompanyWallet, SeatUsage } from '@/core/api/billing/credits'
+import type { CompanyWallet } from '@/core/api/billing/credits'
 import type { CompanyFeatures } from '@/core/api/company/features'
-import { isManager, membersOf, requireManager } from '../http/membership'
+import { isManager, requireManager } from '../http/membership'
 import { found } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
-import { newSecret, pairId } from '../ids'
+import { pairId } from '../ids'
+import { flagsOf } from './flags'
 import { employeeOf, employeesOf } from './participants'
 import type { CompanyRecord } from './records'
+import { seatsOf } from './seats'
 
 const LOW_FROM_SHARE = 0.8
 
@@ -32,19 +34,6 @@ export function walletOf({ credits }: CompanyRecord): CompanyWallet {
   }
 }
 
-function seatsOf(call: Call): SeatUsage {
-  const { id, seatLimits, platformProvisioning } = call.company
-  const agents = { used: employeesOf(call, id).length, limit: seatLimits?.agents ?? null }
-  return {
-    agents,
-    platformModelAgents: platformProvisioning ? agents : { used: 0, limit: null },
-    humans: { used: membersOf(call, id).length, limit: seatLimits?.humans ?? null },
-    exemptSteward: false,
-    period: seatLimits ? thisPeriod() : null,
-    source: seatLimits ? 'entitlement' : 'tier',
-  }
-}
-
 function autonomyWith({ db, user }: Call, agentId: string): AgentAutonomy {
   const { pulled = 0, led = 0, dissolved = 0, threshold = 0.5 } = db.autonomy.get(pairId(user.id, agentId)) ?? {}
   return { userId: user.id, agentId, pulled, led, dissolved, threshold }
@@ -53,10 +42,10 @@ function autonomyWith({ db, user }: Call, agentId: string): AgentAutonomy {
 export const settingsRoutes = [
   inCompany(
     'GET /kovra/features',
-    ({ member, company }): CompanyFeatures => ({
-      role: member.role,
-      flags: company.flags,
-      platformProvisioning: company.platformProvisioning,
+    (call): CompanyFeatures => ({
+      role: call.member.role,
+      flags: flagsOf(call, call.company.id),
+      platformProvisioning: call.company.platformProvisioning,
     }),
   ),
   inCompany('GET /devtools/capabilities', ({ member, header }): DevtoolsCapabilities => {
@@ -66,20 +55,11 @@ export const settingsRoutes = [
   }),
   inCompany('GET /kovra/admin/seats', (call) => {
     requireManager(call.member)
-    return seatsOf(call)
+    return seatsOf(call, call.company)
   }),
   inCompany('GET /kovra/wallet', ({ member, company }) => {
     requireManager(member)
     return { wallet: walletOf(company) }
-  }),
-
-  inCompany('GET /computers', ({ db, company }) =>
-    db.computers.by('company', company.id).map(({ companyId: _, ...computer }) => computer),
-  ),
-  // No runtime pairs with this server, so the code is kept nowhere.
-  inCompany('POST /computers', ({ member }) => {
-    requireManager(member)
-    return { code: newSecret(), expiresInSeconds: 600 }
   }),
 
   inCompany('GET /agents/autonomy', (call) =>

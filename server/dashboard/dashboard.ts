@@ -2,6 +2,7 @@ import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from
 import type { WorkRow } from '@/core/api/work/work-items'
 import { employeeAsPerson, employeesOf } from '../company/participants'
 import { walletOf } from '../company/settings'
+import { computersOf } from '../computers/computers'
 import { documentsOf, toDocumentRow } from '../documents/documents'
 import type { EmployeeRecord } from '../employees/records'
 import { isManager, membersOf } from '../http/membership'
@@ -18,8 +19,8 @@ const runsSince = ({ db, company }: Call, since: string) =>
   db.runs.by('company', company.id).filter(({ endedAt }) => endedAt > since)
 
 function setupOf(call: Call): DashboardSetup {
-  const { db, company } = call
-  const computers = db.computers.by('company', company.id)
+  const { company } = call
+  const computers = computersOf(call, company.id)
   const hosted = computers.filter(({ kind }) => kind === 'cloud' || kind === 'vps').length
   const online = computers.filter(({ status }) => status !== 'offline').length
   const employees = employeesOf(call, company.id).length

@@ -1,7 +1,10 @@
 import type { AgentAutonomy, MemoryAboutMe } from '@/core/api/account/me'
 import type { Iso } from '@/core/api/common'
 import type { AgentConfig, PresenceStatus } from '@/core/api/company/participants'
+import type { GranteeType } from '@/core/api/employees/agent-access'
 import type { Face } from '../account/records'
+import type { CompactionProfile } from '../company/records'
+import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 import type { Trade } from './script'
 
@@ -11,9 +14,47 @@ export interface EmployeeRecord extends OfCompany, Face {
   trade: Trade
   usualStatus: PresenceStatus
   departedAt: Iso | null
+  /** Every member reads this. */
   config: AgentConfig
-  /** Only owners, admins and `userIds` may use the employee. */
-  scope?: { department: { id: string; name: string }; userIds: string[]; takesRequests: boolean }
+  hiredAt: Iso
+  /** Without one, everyone in the company may use it. */
+  departmentId: string | null
+  /** Those who may not use it may ask to. */
+  takesRequests: boolean
+  positionCode: string | null
+  managedBy: 'platform' | 'customer'
+  /** The template that it was made from. */
+  blueprint: { id: string; version: number; params: Record<string, string> } | null
+  trainerIds: string[]
+  voiceId: string | null
+  policies: EmployeePolicies
+}
+
+/** What is absent follows the template or the company. */
+export interface EmployeePolicies {
+  egress?: 'kovra_only'
+  emailPrefix?: string
+  compaction?: CompactionProfile
+  learningMode?: 'disabled' | 'confirm_only'
+  sessions?: { maxParallelSessions?: number; maxActiveWorkItems?: number; priorityPolicy?: 'fifo' | 'priority' }
+}
+
+export interface Grantee {
+  type: GranteeType
+  /** Empty for the company. */
+  id: string
+}
+
+export interface GrantRecord extends OfCompany {
+  employeeId: string
+  grantee: Grantee
+  /** To "view" and to "control" are rights to its desktop. */
+  right: 'use' | 'view' | 'control'
+  /** The only application that a right to the desktop covers. */
+  appId: string | null
+  approvalId: string | null
+  grantedBy: string | null
+  createdAt: Iso
 }
 
 export type MemoryRecord = OfCompany & Omit<MemoryAboutMe, 'agentName'> & { userId: string }
@@ -39,6 +80,10 @@ export interface RunRecord extends OfCompany {
 
 export const tables = () => ({
   employees: ofCompany<EmployeeRecord>(),
+  grants: new Table<GrantRecord, 'company' | 'employee'>({
+    company: (grant) => grant.companyId,
+    employee: (grant) => grant.employeeId,
+  }),
   memories: ofCompany<MemoryRecord>(),
   autonomy: ofCompany<AutonomyRecord>(),
   turns: ofCompany<TurnRecord>(),

@@ -76,7 +76,7 @@ export function askEmployees(call: Call, conversation: ConversationRecord, messa
     if (!employee) continue
     const addressed = conversation.kind === 'direct' || mentioned.includes(id)
     if (addressed) requireUsable(call, id)
-    if (addressed || (mentioned.includes('all') && mayUse(call.member, employee)))
+    if (addressed || (mentioned.includes('all') && mayUse(call, call.member, employee)))
       wakeEmployee(call, conversation, id, message.body)
   }
 }

@@ -75,7 +75,9 @@ export const approvalRoutes = [
   inCompany('POST /kovra/approvals/:id/reject', (call) => decide(call, 'rejected', call.body.optionalText('reason'))),
 
   inCompany('GET /kovra/todo/count', (call) => {
-    const offline = call.db.computers.by('company', call.company.id).filter(({ status }) => status === 'offline')
+    const offline = call.db.computers
+      .by('company', call.company.id)
+      .filter(({ status, revokedAt }) => status === 'offline' && !revokedAt)
     return { badge: waitingFor(call) + (isManager(call.member) ? offline.length : 0) }
   }),
 ]

@@ -1,6 +1,7 @@
 import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { App } from '../app'
 import { requireAddressable } from '../company/access'
+import { audit } from '../company/audit'
 import type { MemberRecord } from '../company/records'
 import { isManager, memberOf } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -73,6 +74,10 @@ function addToGroup(call: Call, group: ConversationRecord, participantId: string
   announceRoster(call, grown)
 }
 
+function auditGroup(call: Call, kind: string, { id, companyId, title }: ConversationRecord, more?: object): void {
+  audit(call, { kind, companyId, objectId: id, detail: { conversationId: id, title, ...more }, forCompany: true })
+}
+
 export const groupRoutes = [
   inCompany('POST /conversations', (call) => {
     const { body, company, user } = call
@@ -120,6 +125,7 @@ export const groupRoutes = [
     if (participantId === call.user.id) throw invalid('Leave the group instead')
     if (!group.members.includes(participantId)) throw conflict('They are not in the group', 'not_a_member')
     dropFromGroup(call, group, participantId, call.user.id)
+    auditGroup(call, 'group_member_removed', group, { participantId })
   }),
 
   inCompany('POST /kovra/groups/:id/owner', (call) => {
@@ -128,11 +134,14 @@ export const groupRoutes = [
     if (!peopleIn(call, group).includes(ownerId))
       throw invalid('The owner must be a person in the group', 'owner_must_be_member')
     announceRoster(call, call.db.conversations.update(group, { ownerId }))
+    auditGroup(call, 'group_owner_transferred', group, { before: group.ownerId, after: ownerId })
   }),
 
   inCompany('POST /kovra/groups/:id/archive', (call) => {
     const group = managedGroup(call)
     requireActiveProject(call, group.projectId)
-    setArchived(call, group, call.body.flag('archive') ? call.user.id : null)
+    const archive = call.body.flag('archive')
+    setArchived(call, group, archive ? call.user.id : null)
+    auditGroup(call, archive ? 'group_archived' : 'group_restored', group)
   }),
 ]

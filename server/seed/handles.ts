@@ -1,9 +1,10 @@
 /** What journeys and tests may rely on in the example companies. */
+import { STEWARD_BLUEPRINT_ID } from '@/core/rules/company/seats'
 
 export const companies = {
   /** Chinese, self-provisioned, every flag on, uploads by signed address. */
   songjian: 'songjian',
-  /** English, provisioned by the platform, credits low, uploads as base64, not fully set up. */
+  /** English, provisioned by the platform, credits low, uploads as base64; not fully set up without its layer. */
   harbor: 'harbor',
   /** Provisioned by the platform, flags off, credits and seats used up, no employees, one conversation. */
   banshan: 'banshan',
@@ -52,6 +53,49 @@ export const employees = {
   departed: employee('mo', '墨池'),
   english: employee('juniper', 'Juniper'),
   englishBookkeeper: employee('tally', 'Tally'),
+}
+
+/** Of the first company, like the computers below. */
+export const departments = {
+  /** The admin heads it. The member and the employees whom everyone may use belong to it. */
+  shop: 'dept-shop',
+  making: 'dept-making',
+  /** Below `making`; the kiln master heads it. */
+  kilns: 'dept-kilns',
+  /** Below `kilns`, without a head of its own. */
+  glazes: 'dept-glazes',
+  /** Nobody heads it. */
+  supply: 'dept-supply',
+  finance: 'dept-finance',
+  archived: 'dept-market',
+}
+
+export const computers = {
+  /** The writer's, with three engines. The designer may control its desktop, and the member may view it. */
+  desk: 'pc-desk',
+  cloud: 'pc-cloud',
+  hosted: 'pc-hosted',
+  /** Has only an engine on the company's own account. */
+  busy: 'pc-office',
+  /** That of the self-serve employee, `gatedPending`. */
+  kiln: 'pc-kiln',
+  /** Its runtime is out of date. */
+  offline: 'pc-studio',
+  /** Unnamed and empty. */
+  spare: 'pc-spare',
+  /** A Mac that is kept for the `care` employee. */
+  dedicated: 'pc-mac',
+  vmHost: 'pc-host',
+  sharedBase: 'pc-base',
+  vmGuest: 'pc-vm',
+}
+
+/** The templates that employees and positions name. */
+export const blueprints = {
+  steward: STEWARD_BLUEPRINT_ID,
+  general: 'bp-kovra-general',
+  bookkeeper: 'bp-bookkeeper',
+  care: 'bp-care',
 }
 
 /** Of the first company and seen by its owner, unless the name says otherwise. */

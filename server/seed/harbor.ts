@@ -1,9 +1,10 @@
 import type { App } from '../app'
-import { addEmployees, addMembers, addUser } from './cast'
+import { found } from '../http/refusal'
+import { addEmployees, addMembers, addUser, contract, everyFlagOn, madeFrom } from './cast'
 import { addChats, type Chat, direct, joined, poll, tool } from './chat'
-import { companies, employees, conversations as ids, people } from './handles'
+import { addComputers } from './computers'
+import { blueprints, companies, employees, conversations as ids, people } from './handles'
 import { at } from './moment'
-import { everyFlag } from './songjian/company'
 import { addWork, type Work } from './work'
 
 const companyId = companies.harbor
@@ -110,23 +111,27 @@ const work = (): Work => ({
 })
 
 export function addHarbor(app: App): void {
-  const flags = { ...everyFlag(false), kovra_self_serve_agents: true, kovra_group_admin: true }
-  const plan = { platformProvisioning: true, seatLimits: { agents: 4, humans: 10 }, credits: { granted: 20_000, used: 16_840 } }
+  const plan = {
+    platformProvisioning: true,
+    entitlement: contract(4, 3, { contractRef: 'HL-0412', humanSeats: 10 }),
+    credits: { granted: 20_000, used: 16_840 },
+  }
   app.db.companies.put({
     id: companyId,
     name: 'Harbor Lane Coffee',
     slug: 'harbor-lane',
     language: 'en',
-    flags,
+    flagOverrides: everyFlagOn,
+    policies: {},
     presignsUploads: false,
-    createdAt: at('60d 9:00'),
+    createdAt: at('130d 9:00'),
     ...plan,
   })
-  addUser(app, people.englishOwner, 'lib-20')
+  addUser(app, people.englishOwner, 'lib-20', { tier: 'pro' })
   addUser(app, people.englishAdmin, 'lib-38')
   addUser(app, people.englishMember, 'lib-23')
   addMembers(app, companyId, [
-    [people.englishOwner, 'owner', 'Founder', '60d 9:00'],
+    [people.englishOwner, 'owner', 'Founder', '130d 9:00'],
     [people.englishAdmin, 'admin', 'Head roaster', '58d 9:00'],
     [people.englishMember, 'member', 'Bar and shop', '41d 9:00'],
     [people.owner, 'member', 'Ceramics partner', '12d 9:00'],
@@ -139,7 +144,8 @@ export function addHarbor(app: App): void {
       hill: 'brickHill',
       avatarBg: '#B14E3E',
       bio: 'Writes the shop pages, labels and newsletter. Taste first, origin second.',
-      config: { tools: ['browser', 'image'], selfServe: true },
+      blueprint: madeFrom(blueprints.general, 1),
+      config: { tools: ['browser', 'image'], selfServe: true, generalBase: true },
     },
     {
       ...employees.englishBookkeeper,
@@ -149,9 +155,23 @@ export function addHarbor(app: App): void {
       avatarBg: '#66783F',
       usualStatus: 'working',
       bio: 'Matches payments to invoices, and asks before chasing anyone.',
+      managedBy: 'platform',
+      blueprint: madeFrom(blueprints.bookkeeper, 3),
       config: { tools: ['bash', 'memory'], configLocked: true },
     },
   ])
   addWork(app, companyId, 'maya', work())
   addChats(app, companyId, chats())
+}
+
+export function addHarborComputers(app: App): void {
+  addComputers(app, companyId, [
+    { id: 'pc-harbor-hosted', name: 'Hosted computer', kind: 'vps' },
+    { id: 'pc-harbor-office', name: 'Back office', os: 'darwin' },
+    { id: 'pc-harbor-roastery', name: 'Roastery PC' },
+  ])
+  for (const [id, computerId] of Object.entries({ juniper: 'pc-harbor-office', tally: 'pc-harbor-hosted' })) {
+    const employee = found(app.db.employees.get(id), id)
+    app.db.employees.update(employee, { config: { ...employee.config, computerId } })
+  }
 }

@@ -1,13 +1,14 @@
+import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { mailLoginLink } from '../account/challenges'
 import type { App } from '../app'
-import { addMembers, addUser } from './cast'
+import { addMembers, addUser, contract } from './cast'
 import { addChats } from './chat'
 import { companies, conversations, people } from './handles'
-import { addHarbor } from './harbor'
+import { addHarbor, addHarborComputers } from './harbor'
 import { addInvitations } from './invitations'
 import type { Examples } from './layers'
 import { at } from './moment'
-import { addSongjian, everyFlag } from './songjian/company'
+import { addSongjian } from './songjian/company'
 import { directChats } from './songjian/direct-chats'
 import { feeds } from './songjian/feeds'
 import { groups } from './songjian/groups'
@@ -25,11 +26,12 @@ function addBanshan(app: App): void {
     name: '半山茶室',
     slug: 'banshan',
     language: 'zh-CN',
-    flags: everyFlag(false),
+    flagOverrides: {},
+    policies: {},
     platformProvisioning: true,
     presignsUploads: true,
     updateAvailable: true,
-    seatLimits: { agents: 0, humans: 2 },
+    entitlement: contract(0, 0, { humanSeats: 2, periodStart: beijingDate(-7) }),
     credits: { granted: 2000, used: 2000 },
     createdAt: at('8d 9:00'),
   })
@@ -44,7 +46,10 @@ function addBanshan(app: App): void {
 function addGuests(app: App): void {
   addUser(app, people.withoutCompany, 'lib-09')
   addUser(app, people.operator, '#33485C', { operator: true })
-  addUser(app, people.suspended, '#A4623C', { standing: 'suspended' })
+  addUser(app, people.suspended, '#A4623C', {
+    standing: 'suspended',
+    suspension: { at: at('9d 11:00'), by: people.operator.id, reason: '批量发送邀请邮件' },
+  })
   addUser(app, people.waitlisted, '#96566A', { standing: 'waitlisted' })
   // The second link ends the first, which shows what a spent one does.
   mailLoginLink(app, people.designer.email)
@@ -63,4 +68,4 @@ function addBase(app: App): void {
 }
 
 /** The example companies themselves, on which each feature's examples build. Times are counted back from now. */
-export const exampleCompanies: Examples = { base: addBase }
+export const exampleCompanies: Examples = { base: addBase, harbor: addHarborComputers }

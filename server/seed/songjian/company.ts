@@ -1,19 +1,12 @@
 import type { App } from '../../app'
-import type { ComputerRecord } from '../../computers/records'
-import { addEmployees, addMembers, addUser, type Hire } from '../cast'
-import { companies, employees, people } from '../handles'
+import { addEmployees, addMembers, addUser, contract, everyFlagOn, type Hire, madeFrom } from '../cast'
+import { addComputers } from '../computers'
+import { blueprints, companies, computers, departments, employees, people } from '../handles'
 import { at } from '../moment'
+import { songjianComputers } from './computers'
+import { addOrganisation } from './organisation'
 
 const companyId = companies.songjian
-
-const FLAGS = `agent_chat_oversight computer_files connectors employee_learning group_admin handoff_requests
-  knowledge_service live_call live_call_billing memory_console native_fast_mode phone private_dm_memory
-  private_dm_sessions project_visibility requirements self_serve_agents self_serve_computer_choice t3code_workspace
-  wechat work_replay`
-
-export const everyFlag = (on: boolean) => Object.fromEntries(FLAGS.split(/\s+/).map((flag) => [`kovra_${flag}`, on]))
-
-const scope = (id: string, name: string, userIds: string[], takesRequests = true) => ({ department: { id, name }, userIds, takesRequests })
 
 const hires = (): Hire[] => [
   {
@@ -24,7 +17,10 @@ const hires = (): Hire[] => [
     avatarBg: '#3E6D94',
     usualStatus: 'working',
     bio: '写详情页、上新文案和老客短信。先读完现有页面再动笔，改了哪里会一条条列出来。',
-    config: { computerId: 'pc-cloud', tools: ['browser', 'image'] },
+    departmentId: departments.shop,
+    positionCode: 'content',
+    trainerIds: ['chen', 'lu'],
+    config: { computerId: computers.desk, tools: ['browser', 'image'] },
   },
   {
     ...employees.bookkeeper,
@@ -34,7 +30,11 @@ const hires = (): Hire[] => [
     avatarBg: '#3C7463',
     usualStatus: 'thinking',
     bio: '每天核对三个渠道的订单与到账。对不上的只标出来，不自己改账。',
-    config: { computerId: 'pc-hosted', tools: ['bash', 'memory'], configLocked: true },
+    departmentId: departments.shop,
+    positionCode: 'books',
+    managedBy: 'platform',
+    blueprint: madeFrom(blueprints.bookkeeper, 2),
+    config: { computerId: computers.hosted, tools: ['bash', 'memory'], configLocked: true },
   },
   {
     ...employees.care,
@@ -44,7 +44,11 @@ const hires = (): Hire[] => [
     avatarBg: '#96566A',
     usualStatus: 'waiting',
     bio: '接待咨询、登记破损补发、跟踪快递。退款超过 300 元会先问人。',
-    config: { computerId: 'pc-hosted', tools: ['browser', 'phone'] },
+    departmentId: departments.shop,
+    positionCode: 'care',
+    managedBy: 'platform',
+    blueprint: madeFrom(blueprints.care, 1),
+    config: { computerId: computers.dedicated, tools: ['browser', 'phone'] },
   },
   {
     ...employees.steward,
@@ -53,7 +57,10 @@ const hires = (): Hire[] => [
     hill: 'slateHill',
     avatarBg: '#33485C',
     bio: '知道每件事在谁手上。不确定该找谁的时候，先来问我。',
-    config: { computerId: 'pc-cloud', tools: ['web', 'memory'], generalBase: true },
+    departmentId: departments.shop,
+    managedBy: 'platform',
+    blueprint: madeFrom(blueprints.steward, 1),
+    config: { computerId: computers.cloud, engine: 'managed', tools: ['web', 'memory'] },
   },
   {
     ...employees.gated,
@@ -62,8 +69,8 @@ const hires = (): Hire[] => [
     hill: 'irisHill',
     avatarBg: '#6F5C90',
     bio: '询价、比价、催货，盯着泥料、釉料和包材的库存。',
-    scope: scope('dept-supply', '供应链', ['gu', 'chen']),
-    config: { computerId: 'pc-hosted', tools: ['web', 'browser'], selfServe: true },
+    departmentId: departments.supply,
+    config: { computerId: computers.hosted, tools: ['web', 'browser'] },
   },
   {
     ...employees.gatedPending,
@@ -72,8 +79,9 @@ const hires = (): Hire[] => [
     hill: 'clayHill',
     avatarBg: '#A4623C',
     bio: '记下每一窑的曲线、成品率和瑕疵，找出反复出现的问题。',
-    scope: scope('dept-kilns', '窑房', ['gu', 'shen', 'chen']),
-    config: { computerId: 'pc-kiln', tools: ['image', 'memory'] },
+    departmentId: departments.kilns,
+    blueprint: madeFrom(blueprints.general, 1),
+    config: { computerId: computers.kiln, tools: ['image', 'memory'], selfServe: true, generalBase: true },
   },
   {
     ...employees.failing,
@@ -83,7 +91,8 @@ const hires = (): Hire[] => [
     avatarBg: '#2F7F8C',
     usualStatus: 'resting',
     bio: '抠图、校色、出各渠道的尺寸。在摄影棚的电脑上工作。',
-    config: { computerId: 'pc-studio', tools: ['bash', 'image'] },
+    departmentId: departments.shop,
+    config: { computerId: computers.offline, tools: ['bash', 'image'] },
   },
   {
     ...employees.gatedClosed,
@@ -91,8 +100,10 @@ const hires = (): Hire[] => [
     trade: 'books',
     avatarBg: '#66783F',
     bio: '核算工资、社保和每季度的申报。',
-    scope: scope('dept-finance', '财务', [], false),
-    config: { computerId: 'pc-office', tools: ['bash'], runtimeConfigLocked: true },
+    departmentId: departments.finance,
+    takesRequests: false,
+    positionCode: 'books',
+    config: { computerId: computers.busy, engine: 'claude', providerProfile: 'finance', tools: ['bash'], runtimeConfigLocked: true },
   },
   {
     ...employees.departed,
@@ -102,17 +113,9 @@ const hires = (): Hire[] => [
     avatarBg: '#66783F',
     usualStatus: 'resting',
     bio: '秋季市集期间负责摊位排班与盘点。',
+    departmentId: departments.shop,
     departedAt: at('40d 18:00'),
   },
-]
-
-const computers = (): (Pick<ComputerRecord, 'id' | 'name' | 'kind' | 'status'> & Partial<ComputerRecord>)[] => [
-  { id: 'pc-cloud', name: '珂沃云电脑', kind: 'cloud', status: 'online' },
-  { id: 'pc-hosted', name: '托管主机 01', kind: 'vps', status: 'online' },
-  { id: 'pc-office', name: '财务室台式机', kind: 'local', status: 'busy' },
-  { id: 'pc-kiln', name: '窑房记录机', kind: 'local', status: 'online' },
-  { id: 'pc-studio', name: '摄影棚电脑', kind: 'local', status: 'offline', last_seen_at: at('1d 19:12') },
-  { id: 'pc-spare', name: '', kind: 'local', status: 'online', paired_at: at('2d 11:30') },
 ]
 
 export function addSongjian(app: App): void {
@@ -121,12 +124,14 @@ export function addSongjian(app: App): void {
     name: '松间陶作',
     slug: 'songjian',
     language: 'zh-CN',
-    flags: everyFlag(true),
+    flagOverrides: everyFlagOn,
+    entitlement: contract(10, 8, { contractRef: 'SJ-0087' }),
+    policies: { engines: ['claude', 'codex'], emailCode: 'songjian', workProcess: { granted: true, updatedAt: at('30d 10:00') } },
     platformProvisioning: false,
     presignsUploads: true,
     createdAt: at('400d 9:00'),
   })
-  addUser(app, people.owner, 'lib-01')
+  addUser(app, people.owner, 'lib-01', { tier: 'max' })
   addUser(app, people.admin, 'lib-17')
   addUser(app, people.member, 'lib-03')
   addUser(app, people.kilnMaster, 'lib-19')
@@ -143,14 +148,6 @@ export function addSongjian(app: App): void {
     [people.departed, 'member', '门店', '300d 9:00', 'resting', '20d 18:00'],
   ])
   addEmployees(app, companyId, hires())
-  const runtime = {
-    available_engines: ['managed'],
-    detected_engines: [{ id: 'managed' }],
-    daemon_version: '1.0.69',
-    latest_daemon_version: '1.0.69',
-    daemon_supervised: true,
-    paired_at: at('90d 10:00'),
-    last_seen_at: at('0m'),
-  }
-  for (const computer of computers()) app.db.computers.put({ companyId, ...runtime, ...computer })
+  addComputers(app, companyId, songjianComputers())
+  addOrganisation(app)
 }

@@ -1,0 +1,64 @@
+import type { ApiComputer } from '@/core/api/computers/computers'
+import type { App } from '../app'
+import { audit } from '../company/audit'
+import { conflict } from '../http/refusal'
+import { now } from '../time'
+import type { ComputerRecord } from './records'
+
+export const LATEST_DAEMON_VERSION = '1.0.69'
+
+export function computerOf({ db }: App, companyId: string, id: string | null | undefined): ComputerRecord | undefined {
+  const computer = db.computers.get(id)
+  return computer?.companyId === companyId && !computer.revokedAt ? computer : undefined
+}
+
+export const computersOf = ({ db }: App, companyId: string) =>
+  db.computers.by('company', companyId).filter(({ revokedAt }) => !revokedAt)
+
+export const lastSeenOf = ({ offlineSince }: ComputerRecord) => offlineSince ?? now()
+
+/** What every member may know of it. */
+export function toApiComputer(computer: ComputerRecord): ApiComputer {
+  const { id, name, kind, status, engines, daemonVersion, runtimeTarget } = computer
+  const expected = runtimeTarget?.daemonVersion ?? LATEST_DAEMON_VERSION
+  return {
+    id,
+    name,
+    kind,
+    status,
+    available_engines: engines.map((engine) => engine.id),
+    detected_engines: engines,
+    engines_detected_at: lastSeenOf(computer),
+    engine_defaults: computer.engineDefaults,
+    last_seen_at: lastSeenOf(computer),
+    paired_at: computer.pairedAt,
+    daemon_version: daemonVersion,
+    latest_daemon_version: expected,
+    daemon_outdated: daemonVersion.localeCompare(expected, 'en', { numeric: true }) < 0,
+    daemon_supervised: computer.supervised,
+  }
+}
+
+/** Clients read the whole list again, so it serves for any change. */
+export function announceComputer({ hub }: App, { id, companyId, status }: ComputerRecord): void {
+  hub.emit({ companyId }, { type: 'computers.status', computerId: id, status })
+}
+
+export function setComputerStatus(app: App, { id }: { id: string }, status: ComputerRecord['status']): void {
+  const computer = app.db.computers.get(id)
+  if (!computer || computer.revokedAt || computer.status === status) return
+  announceComputer(
+    app,
+    app.db.computers.update(computer, { status, offlineSince: status === 'offline' ? now() : null }),
+  )
+}
+
+/** Its employees stay on it, unable to work, until somebody places them elsewhere. */
+export function revokeComputer(app: App, computer: ComputerRecord): void {
+  if (computer.kind === 'cloud') throw conflict('A cloud computer cannot be removed')
+  const { id, companyId, name, revokedAt, offlineSince } = computer
+  if (revokedAt) return
+  const gone = { revokedAt: now(), status: 'offline', offlineSince: offlineSince ?? now() } as const
+  announceComputer(app, app.db.computers.update(computer, gone))
+  audit(app, { kind: 'computer_revoked', companyId, objectId: id, detail: { computerId: id, name } })
+}

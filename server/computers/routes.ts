@@ -1,0 +1,9 @@
+import type { ApiComputer, PairingCode } from '@/core/api/computers/computers'
+import { asManager, inCompany } from '../http/route'
+import { computersOf, toApiComputer } from './computers'
+import { issuePairing } from './pairing'
+
+export const computerRoutes = [
+  inCompany('GET /computers', (call): ApiComputer[] => computersOf(call, call.company.id).map(toApiComputer)),
+  asManager('POST /computers', (call): PairingCode => issuePairing(call, call.company.id)),
+]

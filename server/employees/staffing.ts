@@ -1,0 +1,174 @@
+// The only ways for an employee to come, to go and to change its computer.
+import type { AgentConfig } from '@/core/api/company/participants'
+import { isManagedProfile, MANAGED_ENGINE } from '@/core/rules/employees/engines'
+import { AVATAR_COLORS } from '@/core/rules/employees/hiring'
+import type { App } from '../app'
+import { audit } from '../company/audit'
+import { flagsOf } from '../company/flags'
+import { employeeAsPerson } from '../company/participants'
+import type { CompanyRecord } from '../company/records'
+import { usesPlatformModel, withinSeats } from '../company/seats'
+import { announceComputer, computerOf, computersOf } from '../computers/computers'
+import type { ComputerRecord } from '../computers/records'
+import { conflict, found } from '../http/refusal'
+import { newId } from '../ids'
+import { dropFromGroup } from '../messaging/groups'
+import { now } from '../time'
+import type { EmployeeRecord } from './records'
+
+export type EmployeeDraft = Pick<EmployeeRecord, 'name'> & Partial<Omit<EmployeeRecord, 'companyId' | 'departedAt'>>
+
+/** How a choice of computer came about, for the audit log. */
+export interface Occasion {
+  source?: 'ui' | 'steward' | 'platform'
+  approvedBy?: string
+  /** For a step that runs long after the request. */
+  actorId?: string | null
+}
+
+export const newEmployee = (companyId: string, draft: EmployeeDraft): EmployeeRecord => ({
+  id: newId('agent-'),
+  role: '',
+  bio: '',
+  trade: 'steward',
+  avatar: null,
+  avatarBg: AVATAR_COLORS[0],
+  usualStatus: 'avail',
+  config: {},
+  departmentId: null,
+  positionCode: null,
+  takesRequests: true,
+  managedBy: 'customer',
+  blueprint: null,
+  trainerIds: [],
+  voiceId: null,
+  policies: {},
+  hiredAt: now(),
+  ...draft,
+  companyId,
+  departedAt: null,
+})
+
+const companyOf = ({ db }: App, { companyId }: EmployeeRecord) => found(db.companies.get(companyId), 'Company')
+
+function engineOn({ kind, engines }: ComputerRecord, { engine, engineInherit, providerProfile }: AgentConfig) {
+  const offered = engines.map(({ id }) => id)
+  if (kind !== 'cloud' && isManagedProfile(providerProfile)) return offered.find((id) => id === MANAGED_ENGINE)
+  return engine && !engineInherit && offered.includes(engine) ? engine : offered[0]
+}
+
+/** The employee as it would be on that computer: with the computer's default engine if its own is missing there. */
+function on(app: App, employee: EmployeeRecord, computerId: string): EmployeeRecord {
+  const computer = found(computerOf(app, employee.companyId, computerId), 'Computer')
+  if ((computer.placement?.exclusiveAgentId ?? employee.id) !== employee.id) {
+    throw conflict('This computer belongs to another employee', 'self_serve_computer_unavailable')
+  }
+  const engine = engineOn(computer, employee.config)
+  if (!engine) throw conflict('This computer lacks the employee’s engine', 'employee_computer_incompatible')
+  return { ...employee, config: { ...employee.config, computerId, engine } }
+}
+
+/** A computer that was kept for the employee is free once the employee is no longer on it. */
+function freeComputers(app: App, { id, companyId }: EmployeeRecord, except?: string): void {
+  for (const computer of computersOf(app, companyId)) {
+    const { exclusiveAgentId, ...placement } = computer.placement ?? { role: 'dedicated' }
+    if (exclusiveAgentId !== id || computer.id === except) continue
+    const dedicated = placement.role === 'dedicated'
+    announceComputer(app, app.db.computers.update(computer, { placement: dedicated ? null : placement }))
+    const detail = { agentId: id, computerId: computer.id }
+    if (dedicated) audit(app, { kind: 'dedicated_computer_released', companyId, objectId: computer.id, detail })
+  }
+}
+
+function admit(
+  app: App,
+  company: CompanyRecord,
+  employee: EmployeeRecord,
+  actorId: Occasion['actorId'],
+  more?: object,
+): EmployeeRecord {
+  const { id, companyId, name, blueprint, config } = employee
+  if (company.platformProvisioning && !company.entitlement)
+    throw conflict('company entitlement required', 'entitlement_required')
+  if (usesPlatformModel(employee) && !flagsOf(app, companyId).kovra_managed_gateway) {
+    throw conflict('platform model gateway is disabled', 'platform_model_gateway_disabled')
+  }
+  withinSeats(app, company, () => app.db.employees.put(employee))
+  const detail = {
+    agentId: id,
+    name,
+    computerId: config.computerId,
+    blueprintId: blueprint?.id,
+    version: blueprint?.version,
+    ...more,
+  }
+  audit(app, { kind: 'employee_provisioned', companyId, actorId, objectId: id, detail })
+  app.hub.emit(employee, {
+    type: 'participants.added',
+    participant: { ...employeeAsPerson(app, employee), statusUpdatedAt: now() },
+  })
+  return employee
+}
+
+/** Whether the caller may hire, and by which road, is for the route to check. */
+export function hire(
+  app: App,
+  company: CompanyRecord,
+  draft: EmployeeDraft,
+  { actorId, ...occasion }: Occasion = {},
+): EmployeeRecord {
+  const fresh = newEmployee(company.id, draft)
+  const { computerId } = fresh.config
+  return admit(app, company, computerId ? on(app, fresh, computerId) : fresh, actorId, occasion)
+}
+
+/** Its messages, runs and usage stay. */
+export function offboard(app: App, employee: EmployeeRecord): void {
+  const { db } = app
+  const { id, companyId, name } = employee
+  if (employee.departedAt) return
+  db.employees.update(employee, { departedAt: now(), usualStatus: 'resting' })
+  db.turns.remove(db.turns.by('company', companyId).filter(({ employeeId }) => employeeId === id))
+  for (const conversation of db.conversations.by('company', companyId)) {
+    if (conversation.kind === 'group' && conversation.members.includes(id)) dropFromGroup(app, conversation, id)
+  }
+  freeComputers(app, employee)
+  audit(app, { kind: 'employee_departed', companyId, objectId: id, detail: { agentId: id, name } })
+  app.hub.emit(employee, { type: 'participants.roster_changed' })
+}
+
+/** It comes back without its computer if that is gone or has become another’s. */
+export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
+  if (!employee.departedAt) return employee
+  const computer = computerOf(app, employee.companyId, employee.config.computerId)
+  const computerId = computer && !computer.placement?.exclusiveAgentId ? computer.id : null
+  const back: EmployeeRecord = {
+    ...employee,
+    departedAt: null,
+    usualStatus: 'avail',
+    config: { ...employee.config, computerId },
+  }
+  const admitted = admit(app, companyOf(app, employee), back, undefined, { rehired: true })
+  app.hub.emit(employee, { type: 'participants.roster_changed' })
+  return admitted
+}
+
+/** To change engine or profile with the move, pass the employee with that `config`. */
+export function place(
+  app: App,
+  employee: EmployeeRecord,
+  computer: { id: string },
+  { actorId, ...occasion }: Occasion = {},
+): EmployeeRecord {
+  const { id, companyId } = employee
+  const stored = found(app.db.employees.get(id), 'Employee')
+  if (stored.departedAt) throw conflict('This employee has left', 'employee_departed')
+  const { config } = on(app, employee, computer.id)
+  const placed = withinSeats(app, companyOf(app, stored), () => app.db.employees.update(stored, { config }))
+  freeComputers(app, placed, computer.id)
+  const kind = config.selfServe ? 'self_serve_computer_changed' : 'employee_config_changed'
+  const detail = { agentId: id, fromComputerId: stored.config.computerId, toComputerId: computer.id, ...occasion }
+  audit(app, { kind, companyId, actorId, objectId: id, detail })
+  app.hub.emit(placed, { type: 'participants.roster_changed' })
+  return placed
+}
