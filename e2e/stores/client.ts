@@ -18,20 +18,22 @@ class PageSocket extends WebSocket {
   }
 }
 
-const device = new Map<string, string>()
+/** As in a browser, the stored keys are the object's own. */
+let device: Record<string, string>
+const STORAGE = {
+  getItem: (key: string) => device[key] ?? null,
+  setItem: (key: string, value: string) => Reflect.set(device, key, value),
+  removeItem: (key: string) => delete device[key],
+}
 let closePage = () => {}
 
 beforeEach(async () => {
   server = await startTestServer()
   otherDevice = await server.signIn(people.owner.email, companies.songjian)
-  device.clear()
+  device = Object.create(STORAGE)
   vi.stubEnv('SERVER_ORIGIN', server.url)
   vi.stubGlobal('WebSocket', PageSocket)
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => device.get(key) ?? null,
-    setItem: (key: string, value: string) => device.set(key, value),
-    removeItem: (key: string) => device.delete(key),
-  })
+  vi.stubGlobal('localStorage', device)
   for (const channel of ['info', 'warn'] as const) vi.spyOn(console, channel).mockImplementation(() => {})
 })
 
@@ -41,7 +43,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-export const keptOnDevice = () => [...device.values()].join()
+export const keptOnDevice = () => Object.values(device).join()
 
 export const until = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 10 })
 
@@ -54,6 +56,7 @@ async function freshModules() {
     ...(await import('@/core/i18n')),
     ...(await import('@/core/session/session')),
     ...(await import('@/core/transport/socket')),
+    ...(await import('@/core/transport/events')),
     ...(await import('@/core/stores/app')),
     ...(await import('@/core/stores/messages')),
     ...(await import('@/core/stores/conversations')),

@@ -16,7 +16,7 @@ const bubbles = (page: Page) =>
 async function expectDelivered(page: Page, bodies: string[]) {
   await until(() => expect(bubbles(page)).toEqual(bodies))
   expect(page.heldMessages(CHAT)).toEqual((await storedMessages(CHAT)).map(page.normalizeMessage))
-  expect(keptOnDevice()).not.toContain('temp-')
+  expect(keptOnDevice()).not.toContain('clientId')
 }
 
 test.each<[string, AnswerTampering, EventTampering]>([
@@ -133,4 +133,66 @@ test('rule 7: 200 missed messages come in one step, and what was held stays the 
   expect([...lengths]).toEqual([80, 280])
   await until(() => expect(page.findConversation(CHAT)?.preview).toContain('missed 199'))
   expect(page.findConversation(CHAT)?.unread).toBeUndefined()
+})
+
+/** Returns every list that was held with a hole in it, by the numbers on both sides. */
+function watchForHoles(page: Page): string[] {
+  const holes: string[] = []
+  page.useMessages.subscribe(() => {
+    const run = page.heldMessages(CHAT).flatMap((message) => page.storedSequenceOf(message) ?? [])
+    const index = run.findIndex((sequence, index) => sequence !== (run[0] ?? 0) + index)
+    if (index >= 0) holes.push(`${run[index - 1]}, ${run[index]}`)
+  })
+  return holes
+}
+
+test.each(['before', 'while', 'after'])(
+  'rule 8: an old message that is announced again %s the chat loads hides no history',
+  async (when) => {
+    const colleague = await server.signIn(people.admin.email)
+    const send = () => colleague.post(`/conversations/${CHAT}/messages`, { body: 'late', clientId: 'temp-late' })
+    await send()
+    server.fill(CHAT, 200, (index) => ({ body: `since ${index}` }))
+    const page = await loadPage()
+    const holes = watchForHoles(page)
+    const sendAgain = () => Promise.all([new Promise((heard) => page.onEvent('message.new', heard)), send()])
+
+    if (when === 'before') await sendAgain()
+    const firstPage = server.intercept('GET /conversations/:id/messages', { hold: true })
+    const opened = page.open(CHAT)
+    await firstPage.reached
+    if (when === 'while') await sendAgain()
+    firstPage.release()
+    await opened
+    if (when === 'after') await sendAgain()
+
+    expect(page.heldMessages(CHAT)).toHaveLength(80)
+    while (page.useMessages.getState().hasMoreOlder[CHAT]) await page.useMessages.getState().loadOlder(CHAT)
+    expect([page.heldMessages(CHAT).length, holes]).toEqual([201, []])
+  },
+)
+
+test('rules 1, 4, 8: answers and events from far behind and far ahead leave no hole', async () => {
+  let page = await loadPage(CHAT)
+  const mute = server.interceptEvents('message.new', { drop: true })
+  server.intercept(SEND, { drop: 'after', times: 1 })
+  await page.sendMessageOptimistic(CHAT, 'behind')
+  server.fill(CHAT, 200, (index) => ({ body: `since ${index}` }))
+  const lateAnswer = server.intercept(SEND, { hold: true })
+  page = await loadPage(CHAT)
+  const holes = watchForHoles(page)
+  lateAnswer.release()
+  await until(() => expect(bubbles(page).at(-1)).toBe('since 199'))
+
+  server.say(CHAT, people.admin.id, 'missed')
+  const closing = server.intercept('GET /conversations/:id/messages', { hold: true })
+  expect(await page.sendMessageOptimistic(CHAT, 'ahead')).toBe('sent')
+  await closing.reached
+  mute.release()
+  const newer = server.say(CHAT, people.admin.id, 'newer than the page')
+  page.useMessages.getState().applyEvent({ type: 'message.new', conversationId: CHAT, message: newer })
+  expect(bubbles(page).slice(-2)).toEqual(['since 199', 'ahead'])
+  closing.release()
+  await until(() => expect(bubbles(page).slice(-4)).toEqual(['since 199', 'missed', 'ahead', 'newer than the page']))
+  expect([holes, keptOnDevice().includes('clientId')]).toEqual([[], false])
 })

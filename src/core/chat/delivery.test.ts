@@ -1,8 +1,11 @@
 // The rules at the top of delivery.ts that need a clock. The others meet the real server in e2e/stores.
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ApiMessage } from '../api/chat/messages'
 import { holdRequests, switchCompany } from '../stores/held-server.fixture'
 import { heldMessages } from '../stores/messages'
+import { ws } from '../transport/socket'
 import { RESEND_DELAYS_MS, SEND_TIMEOUT_MS, sendMessageOptimistic } from './delivery'
+import { ECHO_TIMEOUT_MS } from './echo-watch'
 
 const server = holdRequests()
 const SEND = 'POST /conversations/c/messages'
@@ -44,4 +47,26 @@ test('rule 6: it does not go again in the name of the next company', async () =>
   await switchCompany()
   await vi.runAllTimersAsync()
   expect(server.waiting()).toEqual([])
+})
+
+test.each([
+  ['comes before the answer', 0],
+  ['comes after it', 0],
+  ['is no longer owed by a new socket', 0],
+  ['never comes', 1],
+])('rule 10: when the echo %s, the socket is renewed %i times', async (echo, renewals) => {
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  const reconnect = vi.spyOn(ws, 'reconnect').mockResolvedValue()
+  onTestFinished(() => reconnect.mockRestore())
+  const message = { id: 'm1', conversationId: 'c', authorId: 'ann', clientId: 'temp-1', sequence: 1 } as ApiMessage
+  const announce = () => server.emit({ type: 'message.new', conversationId: 'c', message })
+
+  void sendMessageOptimistic('c', 'one', null, null, 'temp-1')
+  if (echo === 'comes before the answer') await announce()
+  await server.answer(SEND, message)
+  await vi.advanceTimersByTimeAsync(ECHO_TIMEOUT_MS - 1)
+  if (echo === 'comes after it') await announce()
+  if (echo.endsWith('socket')) await server.emit({ type: 'hello' } as never)
+  await vi.advanceTimersByTimeAsync(ECHO_TIMEOUT_MS)
+  expect(reconnect).toHaveBeenCalledTimes(renewals)
 })

@@ -7,9 +7,14 @@
 // 4. Its mark is honest: "failed" only when the server refused it, "unconfirmed" when nobody knows, none once
 //    the server has it. A refused message holds nothing up and goes again only when the person asks.
 // 5. It is on the device from the moment it is written until the server has it or the person dismisses it,
-//    through reloads, expired sessions and changes of company.
+//    through reloads, expired sessions and changes of company. While the device has no room, leaving the page asks.
 // 6. It is sent in the name of the person and the company that it was written for, and shows nowhere else.
 // 7. After an outage the list has no gap, and what was on screen keeps its identity.
+// 8. A held list is one unbroken run of sequences, whatever arrives, by event or by answer.
+// 9. Rules 2, 3 and 5 hold for any number of tabs. None leads, so none is missed: each takes over what the others
+//    leave waiting, and sends in the same order. What is dismissed in one, no other sends.
+// 10. An answer whose echo doesn't follow ends the socket, and a new one catches up.
+// 11. A draft that is sent in one tab leaves the others, and sending erases no draft but its own.
 import { api } from '../api'
 import type { Attachment } from '../api/chat/uploads'
 import { BackoffPoller } from '../backoff-poller'
@@ -17,20 +22,35 @@ import { withItem } from '../collections'
 import { once } from '../once'
 import { newClientRequestId } from '../request-key'
 import { getUserId, rememberContext, runIfContextUnchanged } from '../session/session'
+import { onStoredElsewhere } from '../storage'
 import { changeMessages, followMessageEvents, heldMessages, useMessages } from '../stores/messages'
 import { stripInvisible } from '../text/invisible'
 import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
 import { onEvent } from '../transport/events'
 import { messageAttachments, toAttachmentList } from './attachments'
 import { type DeliveryOutcome, logDelivery } from './delivery-log'
-import { type Message, normalizeMessage } from './message'
+import { expectingEcho } from './echo-watch'
+import { isUndelivered, type Message, normalizeMessage } from './message'
 import { findHeld, placeMessage, removeMessage, undeliveredOf } from './message-list'
-import { mirrorToOutbox, optimisticCopy, quoteOf, readOutbox } from './outbox'
+import {
+  dropFromOutbox,
+  isDismissed,
+  keepInOutbox,
+  mirrorToOutbox,
+  noteDismissed,
+  OUTBOX_STORAGE_KEY,
+  optimisticCopy,
+  quoteOf,
+  readOutbox,
+} from './outbox'
 
 /** A connection that died silently gives neither an answer nor an error. */
 export const SEND_TIMEOUT_MS = 15_000
 
 export const RESEND_DELAYS_MS = [10_000, 30_000, 60_000]
+
+/** For so long a message is left to the tab that wrote it. */
+export const TAKE_OVER_MS = 2000
 
 export type SendResult = DeliveryOutcome | 'empty'
 
@@ -49,6 +69,8 @@ function mark(conversationId: string, state: 'pending' | 'failed' | 'unconfirmed
   )
 }
 
+const takeAway = ({ conversationId, id }: Message) => changeMessages(conversationId, (list) => removeMessage(list, id))
+
 /** Resolves when the copy stops being pending, whether by its answer, its echo or a fetched page. */
 function outcomeOf({ conversationId, id }: Message): Promise<DeliveryOutcome> {
   const isSameContext = rememberContext()
@@ -66,7 +88,7 @@ function outcomeOf({ conversationId, id }: Message): Promise<DeliveryOutcome> {
 function confirm(copy: Message, stored: Message): void {
   // An echo that came first may have been followed by reactions, which the answer doesn't know.
   const held = findHeld(heldMessages(copy.conversationId), stored)
-  if (!held || held.id === copy.id) changeMessages(copy.conversationId, (list) => placeMessage(list, stored))
+  if (!held || held.id === copy.id) useMessages.getState().admit(stored)
   logDelivery(copy, 'sent', { via: 'http', messageId: stored.id })
 }
 
@@ -79,9 +101,10 @@ function findOriginal(conversationId: string, quotedId: string | undefined): Mes
 
 async function post(copy: Message): Promise<void> {
   const { conversationId, id, body } = copy
+  if (isDismissed(copy)) return takeAway(copy)
   const quotedMessageId = findOriginal(conversationId, copy.quotedMessageId)?.id ?? copy.quotedMessageId
   await runIfContextUnchanged(
-    () => api.sendMessage(conversationId, body, messageAttachments(copy), quotedMessageId, id),
+    () => expectingEcho(id, () => api.sendMessage(conversationId, body, messageAttachments(copy), quotedMessageId, id)),
     (answer) => confirm(copy, normalizeMessage({ ...copy, at: undefined, ...answer })),
   )
 }
@@ -105,8 +128,9 @@ async function attempt(copy: Message): Promise<void> {
   const giveUp = (error: unknown) => isOpen && isSameContext() && noteFailure(copy, error)
 
   const timer = setTimeout(() => giveUp(new Error('No answer')), SEND_TIMEOUT_MS)
+  const outcome = outcomeOf(copy)
   post(copy).catch(giveUp)
-  await outcomeOf(copy)
+  await outcome
   isOpen = false
   clearTimeout(timer)
 }
@@ -135,14 +159,43 @@ async function offerAgain(copy: Message): Promise<void> {
   if (isSameContext()) await sendWaiting(copy.conversationId)
 }
 
-const resender = BackoffPoller({
-  delays: RESEND_DELAYS_MS,
-  async run() {
-    const oldest = heldConversations().flatMap((id) => copiesOf(id).find((copy) => copy.unconfirmed) ?? [])
-    for (const copy of oldest) void offerAgain(copy)
-    return oldest.length ? 'continue' : 'stop'
-  },
-})
+function offerOldest(): 'continue' | 'stop' {
+  const oldest = heldConversations().flatMap((id) => copiesOf(id).find((copy) => !copy.failed) ?? [])
+  for (const copy of oldest) if (copy.unconfirmed) void offerAgain(copy)
+  return oldest.length ? 'continue' : 'stop'
+}
+
+const resender = BackoffPoller({ delays: RESEND_DELAYS_MS, run: async () => offerOldest() })
+
+/** Brings the lists in line with the device. Of the copies that are new to this tab, it takes those `wanted`. */
+function adoptOutbox(wanted: (copy: Message) => boolean = () => true): boolean {
+  let grew = false
+  for (const kept of readOutbox()) {
+    const { conversationId, id, failed } = kept
+    const held = findHeld(heldMessages(conversationId), kept)
+    if (!held && wanted(kept)) {
+      changeMessages(conversationId, (list) => placeMessage(list, kept))
+      grew = true
+    } else if (held && !isUndelivered(held)) dropFromOutbox(kept)
+    else if (held && !held.failed !== !failed)
+      mark(conversationId, failed ? 'failed' : 'unconfirmed', (each) => each.id === id)
+  }
+  return grew
+}
+
+function followOtherTabs(): void {
+  for (const copy of heldConversations().flatMap(copiesOf)) if (isDismissed(copy)) takeAway(copy)
+  // The distance, since the clock may have been set back.
+  if (adoptOutbox(({ createdAt = '' }) => Math.abs(Date.now() - Date.parse(createdAt)) > TAKE_OVER_MS / 2))
+    offerOldest()
+  if (!resender.running) resender.start()
+}
+
+/** Later than every copy that waits, whatever the clock says. */
+function timeOfWriting(conversationId: string): string {
+  const last = Date.parse(copiesOf(conversationId).at(-1)?.createdAt ?? '') || 0
+  return new Date(Math.max(Date.now(), last + 1)).toISOString()
+}
 
 async function deliver(copy: Message): Promise<DeliveryOutcome> {
   const outcome = outcomeOf(copy)
@@ -175,9 +228,11 @@ export async function sendMessageOptimistic(
   if (!body && !attachments.length) return 'empty'
   if (!authorId) return sendWithoutCopy(conversationId, body, attachments, quotedMessageId)
 
+  adoptOutbox((kept) => kept.conversationId === conversationId)
   const quoted = original && quoteOf(original)
   const outgoing = { clientId, conversationId, body, attachments, quotedMessageId, quoted }
-  const copy = { ...optimisticCopy({ ...outgoing, createdAt: new Date().toISOString() }, authorId), pending: true }
+  const copy = { ...optimisticCopy({ ...outgoing, createdAt: timeOfWriting(conversationId) }, authorId), pending: true }
+  keepInOutbox(copy)
   changeMessages(conversationId, (list) => placeMessage(list, copy))
   return deliver(copy)
 }
@@ -191,10 +246,12 @@ export async function retrySend(conversationId: string, messageId: string): Prom
 }
 
 export function removeLocalMessage(conversationId: string, messageId: string): void {
+  noteDismissed(messageId)
   changeMessages(conversationId, (list) => removeMessage(list, messageId))
 }
 
 function sendAllWaiting(): void {
+  adoptOutbox()
   for (const conversationId of heldConversations()) void sendWaiting(conversationId)
 }
 
@@ -202,15 +259,15 @@ const followDeliveries = once(() => {
   followMessageEvents()
   useMessages.subscribe(mirrorToOutbox)
   onEvent('hello', sendAllWaiting)
+  onStoredElsewhere(OUTBOX_STORAGE_KEY, ({ newValue }) => {
+    if (!newValue) return
+    followOtherTabs()
+    setTimeout(followOtherTabs, TAKE_OVER_MS)
+  })
 })
 
 /** For every person and company that is entered; the store itself empties when they are left. */
 export function startMessagesSync(): void {
   followDeliveries()
-  const authorId = getUserId()
-  for (const copy of authorId ? readOutbox(authorId) : []) {
-    if (findHeld(heldMessages(copy.conversationId), copy)) continue
-    changeMessages(copy.conversationId, (list) => placeMessage(list, copy))
-  }
   sendAllWaiting()
 }

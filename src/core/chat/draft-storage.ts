@@ -1,6 +1,17 @@
+// A chat has one draft on the device. The window that has the focus leads, and the others follow it.
+import { keepIfSame, withEntry } from '../collections'
 import { personalStorage } from '../session/personal-storage'
 import { getUserId, onContextChange } from '../session/session'
-import { type ComposerDraft, type ComposerDrafts, parseStoredDrafts, serializeDrafts, withDraft } from './drafts'
+import { onStoredElsewhere } from '../storage'
+import {
+  type ComposerDraft,
+  type ComposerDrafts,
+  EMPTY_DRAFT,
+  isEmptyDraft,
+  parseStoredDrafts,
+  serializeDrafts,
+  withDraft,
+} from './drafts'
 
 export const COMPOSER_DRAFTS_STORAGE_KEY = 'mirvox.composerDrafts'
 export const DRAFT_WRITE_DELAY_MS = 400
@@ -11,7 +22,15 @@ let waiting: { ownerId: string | null; changed: Map<string, ComposerDraft>; time
 onContextChange(flushDrafts)
 const storage = personalStorage(COMPOSER_DRAFTS_STORAGE_KEY)
 
-export const readDrafts = (): ComposerDrafts => parseStoredDrafts(storage.read(getUserId()))
+/** This window's drafts as it last read or wrote them. */
+let known: ComposerDrafts = {}
+
+const isKnown = (key: string, drafts: ComposerDrafts) => keepIfSame(known[key], drafts[key]) === known[key]
+
+export function readDrafts(): ComposerDrafts {
+  known = parseStoredDrafts(storage.read(getUserId()))
+  return known
+}
 
 /** Only the changed drafts are written over the stored ones: another window may be keeping its own there. */
 function flushDrafts(): void {
@@ -20,8 +39,26 @@ function flushDrafts(): void {
   waiting = null
   clearTimeout(timer)
   let drafts = parseStoredDrafts(storage.read(ownerId))
-  for (const [key, draft] of changed) drafts = withDraft(drafts, key, draft)
+  for (const [key, draft] of changed)
+    if (!isEmptyDraft(draft) || isKnown(key, drafts)) drafts = withDraft(drafts, key, draft)
   if (ownerId) storage.write(ownerId, serializeDrafts(drafts))
+  const written = parseStoredDrafts(storage.read(ownerId))
+  for (const [key, draft] of changed) known = withEntry(known, key, isEmptyDraft(draft) ? undefined : written[key])
+}
+
+export function followDraftsElsewhere(take: (key: string, draft: ComposerDraft) => void): void {
+  onStoredElsewhere(COMPOSER_DRAFTS_STORAGE_KEY, ({ key: storageKey, oldValue }) => {
+    if (storageKey !== COMPOSER_DRAFTS_STORAGE_KEY) return
+    const [before, now] = [parseStoredDrafts(oldValue), parseStoredDrafts(storage.read(getUserId()))]
+    for (const [key, draft] of Object.entries({ ...known, ...now })) {
+      if (waiting?.changed.has(key) || isKnown(key, now)) continue
+      const wasSent = !now[key] && isKnown(key, before)
+      if (wasSent || !document.hasFocus()) {
+        known = withEntry(known, key, now[key])
+        take(key, now[key] ?? EMPTY_DRAFT)
+      } else if (!now[key]) saveDraftSoon(key, draft)
+    }
+  })
 }
 
 export function saveDraftSoon(key: string, draft: ComposerDraft): void {
@@ -35,7 +72,7 @@ export function eraseDrafts(): void {
   storage.write(null, null)
 }
 
-globalThis.window?.addEventListener('pagehide', flushDrafts)
+for (const leaving of ['blur', 'pagehide']) globalThis.window?.addEventListener(leaving, flushDrafts)
 globalThis.document?.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') flushDrafts()
 })

@@ -17,7 +17,7 @@ export const MAX_COMPOSER_DRAFTS_CHARS = 256 * 1024
 export const draftKey = (conversationId: string, threadRootId?: string | null) =>
   threadRootId ? `${conversationId}::thread::${threadRootId}` : conversationId
 
-const isEmpty = (draft: ComposerDraft) => !draft.text && !draft.attachments.length
+export const isEmptyDraft = (draft: ComposerDraft) => !draft.text && !draft.attachments.length
 
 export const sameDraft = (a: ComposerDraft, b: ComposerDraft) =>
   a.text === b.text &&
@@ -25,7 +25,7 @@ export const sameDraft = (a: ComposerDraft, b: ComposerDraft) =>
   a.attachments.every((attachment, index) => attachment === b.attachments[index])
 
 const newestOf = (entries: [string, ComposerDraft][]): ComposerDrafts =>
-  Object.fromEntries(entries.filter(([, draft]) => !isEmpty(draft)).slice(-MAX_COMPOSER_DRAFTS))
+  Object.fromEntries(entries.filter(([, draft]) => !isEmptyDraft(draft)).slice(-MAX_COMPOSER_DRAFTS))
 
 export const withDraft = (drafts: ComposerDrafts, key: string, draft: ComposerDraft) =>
   newestOf([...Object.entries(drafts).filter(([other]) => other !== key), [key, draft]])

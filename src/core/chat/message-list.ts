@@ -1,5 +1,5 @@
-// A conversation's messages, in the server's order with the undelivered copies last. No function here replaces
-// a message that hasn't changed, and only `mergeMessages`, which takes whole pages, sorts.
+// A conversation's messages: one unbroken run in the server's order, then the copies in the order written. No
+// function here replaces a message that hasn't changed, and only `mergeMessages`, which takes whole pages, sorts.
 import { keepIfSame, withItem } from '../collections'
 import { isUndelivered, type Message, messageKey, OPTIMISTIC_SEQUENCE, sequenceOf, storedSequenceOf } from './message'
 
@@ -35,9 +35,14 @@ function renewed(held: Message, fresh: Message, replies = held.replyCount ?? 0):
   return keepIfSame(held, { ...fresh, clientId: fresh.clientId ?? held.clientId, replyCount })
 }
 
+/** The same in every tab, also for copies of the same millisecond. */
+const writingOrder = (copy: Message) => `${copy.createdAt} ${copy.clientId}`
+
 function insert(list: Message[], message: Message): Message[] {
   const place = placeOf(message)
-  return list.toSpliced(list.findLastIndex((each) => placeOf(each) <= place) + 1, 0, message)
+  const precedes = (each: Message) =>
+    isUndelivered(each) && isUndelivered(message) ? writingOrder(each) < writingOrder(message) : placeOf(each) <= place
+  return list.toSpliced(list.findLastIndex(precedes) + 1, 0, message)
 }
 
 /** Puts one message in its place, instead of whatever stood for it. */
@@ -48,6 +53,24 @@ export function placeMessage(list: Message[], fresh: Message): Message[] {
   if (message === held) return list
   const others = list.filter((each) => !isSameMessage(each, fresh))
   return insert(others, message)
+}
+
+/** Whether messages are missing between the list's newest and this one. */
+export const liesAhead = (list: Message[], { sequence = 0 }: { sequence?: number }) =>
+  sequence > (newestSequence(list) ?? sequence) + 1
+
+/**
+ * For a message of the server that comes alone. It joins the run only where it touches it: an older one is left to
+ * the older pages, and one that lies ahead to the page that closes the gap. Until then its copy stays, unmarked.
+ */
+export function admitMessage(list: Message[], fresh: Message): Message[] {
+  const held = findHeld(list, fresh)
+  if (liesAhead(list, fresh)) {
+    const standIn = (copy: Message) => renewed(copy, { ...fresh, sequence: OPTIMISTIC_SEQUENCE })
+    return held ? withItem(list, held.id, standIn) : list
+  }
+  if (placeOf(fresh) >= (oldestSequence(list) ?? 0) - 1) return placeMessage(list, fresh)
+  return held ? list.filter((each) => each !== held) : list
 }
 
 export function removeMessage(list: Message[], messageId: string): Message[] {
@@ -78,4 +101,12 @@ export function mergeMessages(known: Message[] | undefined, fetched: Message[]):
   const merged = withRepliesCounted(sortBySequence([...fresh, ...kept]))
   const unchanged = merged.length === known.length && merged.every((message, index) => message === known[index])
   return unchanged ? known : merged
+}
+
+/** For the newest page. Of two runs that don't touch, the newer stays. */
+export function mergeLatest(known: Message[], fetched: Message[]): Message[] {
+  if (!fetched[0]) return known
+  if (known[0] && oldestSequence(known) !== null && liesAhead(fetched, known[0])) return known
+  const kept = liesAhead(known, fetched[0]) ? undeliveredOf(known) : known
+  return mergeMessages(kept, fetched)
 }

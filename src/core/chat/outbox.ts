@@ -1,15 +1,20 @@
 // The undelivered messages of this person, kept on the device until the server has them or they are dismissed.
+// Each has a key of its own: tabs see each other's writes late, and would overwrite a list that they shared.
 import type { Attachment } from '../api/chat/uploads'
 import { cutText } from '../format/excerpts'
-import { fieldsOf, isString, parseJsonRecord, readList, stringOrNull } from '../rules/values'
-import { personalStorage } from '../session/personal-storage'
-import { getActiveCompanyId, getUserId } from '../session/session'
+import { fieldsOf, isString, parseJsonRecord, stringOrNull } from '../rules/values'
+import { getActiveCompanyId, getUserId, onContextChange } from '../session/session'
+import { readStored, storedKeys, writeStored } from '../storage'
 import type { MessagesData } from '../stores/messages-state'
 import { messageAttachments, parseStoredAttachments, sendableAttachment } from './attachments'
 import { clockTime, type Message, OPTIMISTIC_SEQUENCE } from './message'
 import { NO_MESSAGES, undeliveredOf } from './message-list'
 
 export const OUTBOX_STORAGE_KEY = 'kovra.outbox'
+const ENTRY_PREFIX = `${OUTBOX_STORAGE_KEY}:`
+/** A key that is gone doesn't tell another tab whether its message was delivered or dismissed. */
+const DISMISSED_KEY = `${OUTBOX_STORAGE_KEY}.dismissed`
+const REMEMBERED_DISMISSALS = 200
 const QUOTED_CHARS = 240
 
 export interface Outgoing {
@@ -23,11 +28,10 @@ export interface Outgoing {
 }
 
 interface Entry extends Outgoing {
+  authorId: string
   companyId: string | null
   failed: boolean
 }
-
-const storage = personalStorage(OUTBOX_STORAGE_KEY)
 
 export function quoteOf({ id, authorId, kind, body, sequence = 0 }: Message): Message['quoted'] {
   return { id, authorId, kind, body: cutText(body, QUOTED_CHARS), sequence }
@@ -60,12 +64,17 @@ function readQuote(value: unknown): Message['quoted'] {
   return { id, authorId, body, kind: kind === 'tool' ? kind : 'text', sequence: 0 }
 }
 
-function readEntry(value: unknown): Entry | null {
-  const { clientId, conversationId, body, ...rest } = fieldsOf(value)
-  if (!isString(clientId) || !isString(conversationId) || !isString(body)) return null
+/** By key, what the device had no room for. */
+const unkept = new Map<string, string>()
+
+function readEntry(key: string): Entry | null {
+  const { clientId, conversationId, authorId, body, ...rest } =
+    parseJsonRecord(unkept.get(key) ?? readStored(key)) ?? {}
+  if (!isString(clientId) || !isString(conversationId) || !isString(authorId) || !isString(body)) return null
   return {
     clientId,
     conversationId,
+    authorId,
     body,
     companyId: stringOrNull(rest.companyId),
     attachments: parseStoredAttachments(rest.attachments),
@@ -76,29 +85,56 @@ function readEntry(value: unknown): Entry | null {
   }
 }
 
-function entryOf(copy: Message): Entry {
-  const { id: clientId, conversationId, body, quotedMessageId, quoted, createdAt, failed = false } = copy
-  const attachments = messageAttachments(copy)
-  const companyId = getActiveCompanyId()
-  return { companyId, clientId, conversationId, body, attachments, quotedMessageId, quoted, createdAt, failed }
+const entryKeys = () => [...new Set([...storedKeys(ENTRY_PREFIX), ...unkept.keys()])]
+
+function warnOfLoss(leaving: Event): void {
+  storeUnkept()
+  if (unkept.size) leaving.preventDefault()
 }
 
-const readEntries = () => readList(parseJsonRecord(storage.read(getUserId()))?.messages, readEntry)
-
-/** The active company's copies, oldest first. Whether one that was on its way arrived is not known. */
-export function readOutbox(authorId: string): Message[] {
-  return readEntries()
-    .filter((entry) => entry.companyId === getActiveCompanyId())
-    .map((entry) => ({ ...optimisticCopy(entry, authorId), failed: entry.failed, unconfirmed: !entry.failed }))
+/** In the order written, or another tab would send a short message before the long one that found no room. */
+function storeUnkept(): void {
+  for (const [key, text] of unkept) {
+    if (!writeStored(key, text)) break
+    unkept.delete(key)
+  }
+  if (unkept.size) globalThis.window?.addEventListener('beforeunload', warnOfLoss)
 }
 
-/** Touches these messages only: other windows and other companies keep theirs in the same place. */
-function updateOutbox(changed: Message[], gone: Message[]): void {
-  const entries = new Map(readEntries().map((entry) => [entry.clientId, entry]))
-  for (const copy of gone) entries.delete(copy.id)
-  for (const copy of changed) entries.set(copy.id, entryOf(copy))
-  storage.write(getUserId(), entries.size ? JSON.stringify({ messages: [...entries.values()] }) : null)
+function forget(key: string): void {
+  unkept.delete(key)
+  writeStored(key, null)
 }
+
+export function keepInOutbox(copy: Message): void {
+  const { id: clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed } = copy
+  const entry = { clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed }
+  const more = { attachments: messageAttachments(copy), companyId: getActiveCompanyId() }
+  unkept.set(ENTRY_PREFIX + clientId, JSON.stringify({ ...entry, ...more }))
+  storeUnkept()
+}
+
+export function dropFromOutbox({ id }: Message): void {
+  forget(ENTRY_PREFIX + id)
+  storeUnkept()
+}
+
+const dismissedIds = () => readStored(DISMISSED_KEY)?.split(' ') ?? []
+
+export const isDismissed = ({ id }: Message) => dismissedIds().includes(id)
+
+export function noteDismissed(clientId: string): void {
+  forget(ENTRY_PREFIX + clientId)
+  writeStored(DISMISSED_KEY, [...dismissedIds(), clientId].slice(-REMEMBERED_DISMISSALS).join(' '))
+}
+
+/** This person's copies in the active company, from all tabs. Whether one that was on its way arrived is not known. */
+export const readOutbox = (): Message[] =>
+  entryKeys().flatMap((key) => {
+    const entry = readEntry(key)
+    if (entry?.authorId !== getUserId() || entry.companyId !== getActiveCompanyId()) return []
+    return { ...optimisticCopy(entry, entry.authorId), failed: entry.failed, unconfirmed: !entry.failed }
+  })
 
 /** A list that goes as a whole, with its company, leaves its copies on the device. */
 export function mirrorToOutbox({ byConvo }: MessagesData, previous: MessagesData): void {
@@ -106,9 +142,19 @@ export function mirrorToOutbox({ byConvo }: MessagesData, previous: MessagesData
   for (const [conversationId, list] of Object.entries(byConvo)) {
     const listBefore = previous.byConvo[conversationId] ?? NO_MESSAGES
     if (list === listBefore) continue
-    const [now, before] = [undeliveredOf(list), undeliveredOf(listBefore)]
-    const changed = now.filter((copy) => !before.includes(copy))
-    const gone = before.filter(({ id }) => !now.some((copy) => copy.id === id))
-    if (changed.length || gone.length) updateOutbox(changed, gone)
+    const copies = new Map(undeliveredOf(list).map((copy) => [copy.id, copy]))
+    for (const before of undeliveredOf(listBefore)) {
+      const copy = copies.get(before.id)
+      if (!copy) dropFromOutbox(before)
+      // Only while the entry says the opposite: one that another tab has removed stays away.
+      else if (!copy.failed !== !before.failed && readEntry(ENTRY_PREFIX + copy.id)?.failed === !copy.failed)
+        keepInOutbox(copy)
+    }
   }
 }
+
+// An expired session keeps them; they go on sign-out, or when somebody else signs in.
+onContextChange(({ signedOut }) => {
+  const userId = getUserId()
+  for (const key of entryKeys()) if (signedOut || (userId && readEntry(key)?.authorId !== userId)) forget(key)
+})

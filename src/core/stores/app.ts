@@ -1,4 +1,4 @@
-import { eraseDrafts, readDrafts, saveDraftSoon } from '../chat/draft-storage'
+import { eraseDrafts, followDraftsElsewhere, readDrafts, saveDraftSoon } from '../chat/draft-storage'
 import { type ComposerDraft, type ComposerDrafts, EMPTY_DRAFT, sameDraft, withDraft } from '../chat/drafts'
 import { withEntry } from '../collections'
 import { isAttentive, isConversationInView } from '../device/attention'
@@ -135,6 +135,10 @@ export const useApp = createStore<AppState>((set, get) => ({
 onContextChange(({ userChanged }) => {
   useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { composerDrafts: readDrafts() }) })
 })
+
+followDraftsElsewhere((key, draft) =>
+  useApp.setState(({ composerDrafts }) => ({ composerDrafts: withDraft(composerDrafts, key, draft) })),
+)
 
 /** Whether the person can see this conversation at this moment. */
 export function isLookingAt(conversationId: string): boolean {

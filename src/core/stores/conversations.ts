@@ -138,10 +138,10 @@ export function loadConversationList(label: 'load' | 'reload'): Promise<void> {
 }
 
 export function reloadOpenConversationIfBehind(rows: Conversation[]): void {
-  const { loading, loaded, byConvo, reloadConversation } = useMessages.getState()
+  const { loading, loaded, byConvo, reloadSoon } = useMessages.getState()
   const open = rows.find((row) => row.id === useApp.getState().selectedConversationId)
   if (!open?.lastMessageId || loading.has(open.id) || !(byConvo[open.id] || loaded.has(open.id))) return
-  if (!heldMessages(open.id).findLast(({ id }) => id === open.lastMessageId)) void reloadConversation(open.id)
+  if (!heldMessages(open.id).findLast(({ id }) => id === open.lastMessageId)) reloadSoon(open.id)
 }
 
 export async function openConversationAfterReload(conversationId: string): Promise<void> {

@@ -1,7 +1,7 @@
 import type { RealtimeEvent } from '../api/events'
 import { logDelivery } from '../chat/delivery-log'
-import { isUndelivered, type Message, normalizeMessage } from '../chat/message'
-import { findHeld, newestSequence, placeMessage } from '../chat/message-list'
+import { isUndelivered, type Message, normalizeMessage, storedSequenceOf } from '../chat/message'
+import { admitMessage, findHeld, liesAhead } from '../chat/message-list'
 import { mergeReactions, normalizeReactions } from '../chat/reactions'
 import { keepIfSame, withEntry, withItem } from '../collections'
 import { withoutSurplus } from './messages-memory'
@@ -45,19 +45,34 @@ export function announce(set: SetMessages, conversationId: string, change: ListC
   set((state) => withList(state, conversationId, change))
 }
 
-export function messageEvents(set: SetMessages, get: () => MessagesState): MessagesState['applyEvent'] {
+export function messageEvents(set: SetMessages, get: () => MessagesState): Pick<MessagesState, 'admit' | 'applyEvent'> {
+  function admit(message: Message, andThen = (state: MessagesState) => state) {
+    const { conversationId: id } = message
+    const skipsSome = liesAhead(selectStoredMessages(get(), id), message)
+    // The page that closes a gap may be older than this message; one that has it knows it better.
+    pageReplay.note(
+      (list) => (storedSequenceOf(findHeld(list, message) ?? {}) ? list : admitMessage(list, message)),
+      id,
+    )
+    set((state) =>
+      andThen(
+        withoutSurplus(
+          withList(state, id, (list) => admitMessage(list, message)),
+          id,
+        ),
+      ),
+    )
+    if (skipsSome && (get().loaded.has(id) || get().loading.has(id))) get().reloadSoon(id)
+  }
+
   function receive({ conversationId, message: source }: RealtimeEvent<'message.new'>) {
-    const message = normalizeMessage(source)
-    const list = selectStoredMessages(get(), conversationId)
-    const held = findHeld(list, message)
+    const message = normalizeMessage({ ...source, conversationId })
+    const held = findHeld(selectStoredMessages(get(), conversationId), message)
     if (held && isUndelivered(held)) logDelivery(held, 'sent', { via: 'ws', messageId: message.id })
-    set((state) => {
-      const placed = withList(state, conversationId, (now) => placeMessage(now, message))
-      const next = withoutTypist(withoutSurplus(placed, conversationId), conversationId, message.authorId)
-      return { ...next, streaming: withEntry(state.streaming, message.id, undefined) }
-    })
-    const skipsSome = source.sequence > (newestSequence(list) ?? 0) + 1
-    if (skipsSome && get().loaded.has(conversationId)) void get().reloadConversation(conversationId)
+    admit(message, (state) => ({
+      ...withoutTypist(state, conversationId, message.authorId),
+      streaming: withEntry(state.streaming, message.id, undefined),
+    }))
   }
 
   function stream({ conversationId, messageId, authorId, delta, done, sequence }: RealtimeEvent<'message.delta'>) {
@@ -90,7 +105,7 @@ export function messageEvents(set: SetMessages, get: () => MessagesState): Messa
     )
   }
 
-  return (event) => {
+  function applyEvent(event: RealtimeEvent) {
     switch (event.type) {
       case 'message.new':
         return receive(event)
@@ -106,4 +121,6 @@ export function messageEvents(set: SetMessages, get: () => MessagesState): Messa
         return amend(event, () => ({ poll: event.poll, pollTallies: event.tallies }))
     }
   }
+
+  return { admit, applyEvent }
 }

@@ -1,13 +1,14 @@
 import { api } from '../api'
 import type { ApiMessage } from '../api/chat/messages'
 import { normalizeMessage } from '../chat/message'
-import { mergeMessages, oldestSequence } from '../chat/message-list'
+import { liesAhead, mergeLatest, mergeMessages, oldestSequence } from '../chat/message-list'
 import { fetchLatestMessages, fetchPage, MESSAGE_PAGE_SIZE } from '../chat/message-pages'
 import { withEntry, withMember } from '../collections'
 import { translate } from '../i18n'
 import { rememberContext, runIfContextUnchanged } from '../session/session'
 import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
 import { useApp } from './app'
+import { coalesced } from './loading'
 import { noteOpened } from './messages-memory'
 import {
   FIRST_ITEM_INDEX_BASE,
@@ -30,12 +31,16 @@ interface Page {
   mergeInto: ListChange
 }
 
-async function pageOf(conversationId: string, load: () => Promise<ApiMessage[]>): Promise<Page> {
+async function pageOf(
+  conversationId: string,
+  load: () => Promise<ApiMessage[]>,
+  merge: typeof mergeLatest = mergeMessages,
+): Promise<Page> {
   const { answer, catchUp } = await pageReplay.during(load, conversationId)
   return {
     size: answer.length,
     from: answer[0]?.sequence ?? 0,
-    mergeInto: (list) => catchUp(mergeMessages(list, answer.map(normalizeMessage))),
+    mergeInto: (list) => catchUp(merge(list, answer.map(normalizeMessage))),
   }
 }
 
@@ -46,7 +51,8 @@ const isGone = (error: unknown) =>
 
 function withPage(state: MessagesState, id: string, page: Page): MessagesState {
   const list = page.mergeInto(selectStoredMessages(state, id))
-  const mayHaveMore = page.size >= MESSAGE_PAGE_SIZE && oldestSequence(list) !== 1
+  const oldest = oldestSequence(list) ?? 0
+  const mayHaveMore = oldest !== 1 && (page.size >= MESSAGE_PAGE_SIZE || oldest > (page.from || oldest))
   return {
     ...state,
     byConvo: withEntry(state.byConvo, id, list),
@@ -78,7 +84,9 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       throw error
     }
     mark('outdated', id, false)
-    const page = await pageOf(id, () => fetchLatestMessages(id, held(id))).catch(stayOutdated)
+    // What events alone have brought may be years old, and is not worth every page between.
+    const known = id in get().hasMoreOlder ? held(id) : []
+    const page = await pageOf(id, () => fetchLatestMessages(id, known), mergeLatest).catch(stayOutdated)
     if (!isSameContext()) return
     set((state) => ({
       ...withPage(state, id, page),
@@ -139,6 +147,8 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       await fetchLatest(id).catch((error) => reloadLater(id, error, isSameContext))
     },
 
+    reloadSoon: coalesced((id) => get().reloadConversation(id)),
+
     async loadOlder(id) {
       const { loaded, hasMoreOlder, loadingOlder } = get()
       if (!loaded.has(id) || hasMoreOlder[id] === false || loadingOlder.has(id) || !held(id).length) return
@@ -165,7 +175,7 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       // Replies are newer than their root, so with the root held they never lie before the list's start.
       const holdsRoot = () => held(id).some((message) => message.id === rootId)
       await runIfContextUnchanged(
-        () => pageOf(id, () => api.getReplies(id, rootId)),
+        () => pageOf(id, async () => (await api.getReplies(id, rootId)).filter((reply) => !liesAhead(held(id), reply))),
         (page) => holdsRoot() && set((state) => withList(state, id, page.mergeInto)),
       )
     },

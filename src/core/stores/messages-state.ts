@@ -34,6 +34,8 @@ export interface MessageLoading {
   /** Does nothing while the conversation is loaded or loading. */
   loadConversation(conversationId: string): Promise<void>
   reloadConversation(conversationId: string): Promise<void>
+  /** For what every event may ask for: a burst costs two reloads. */
+  reloadSoon(conversationId: string): void
   loadOlder(conversationId: string): Promise<void>
   retryLoad(conversationId: string): Promise<void>
   /** Brings a thread's replies into the conversation's list. A failure reaches the caller. */
@@ -42,6 +44,8 @@ export interface MessageLoading {
 
 export interface MessagesState extends MessagesData, MessageLoading {
   applyEvent(event: RealtimeEvent): void
+  /** A message that the server has, by event or by answer. */
+  admit(message: Message): void
 }
 
 export type SetMessages = (change: (state: MessagesState) => Partial<MessagesState>) => void

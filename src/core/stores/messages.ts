@@ -26,7 +26,7 @@ export { FIRST_ITEM_INDEX_BASE, selectStoredMessages, typingKey } from './messag
 export const useMessages = createStore<MessagesState>((set, get) => ({
   ...NOTHING_HELD,
   ...messageLoading(set, get),
-  applyEvent: messageEvents(set, get),
+  ...messageEvents(set, get),
 }))
 
 onContextChange(() => {
