@@ -8,8 +8,6 @@ export function isImeComposing(event: KeyboardEvent | ReactKeyboardEvent): boole
   return isComposing || keyCode === KEY_CODE_OF_INPUT_METHODS || key === 'Process'
 }
 
-export const isComposingKey = isImeComposing
-
 /** Runs the action that the table has for this key, in place of what the browser would do. */
 export function runKeyAction(event: KeyboardEvent | ReactKeyboardEvent, actions: Partial<Record<string, () => void>>) {
   const action = isImeComposing(event) ? undefined : actions[event.key]

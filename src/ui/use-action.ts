@@ -1,7 +1,10 @@
 import { useState } from 'react'
 import { errorMessage } from '@/core/errors'
 
-/** A request behind a button: whether it runs, and why it failed the last time. */
+/**
+ * A request behind a button: whether it runs, and why it failed the last time.
+ * `setError` is for a form's own objection, and for clearing a failure when the person edits.
+ */
 export function useAction(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
@@ -18,5 +21,5 @@ export function useAction(describe: (failure: unknown) => string = errorMessage)
     }
   }
 
-  return { busy, error, run }
+  return { busy, error, run, setError }
 }

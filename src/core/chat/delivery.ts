@@ -55,7 +55,6 @@ export const TAKE_OVER_MS = 2000
 export type SendResult = DeliveryOutcome | 'empty'
 
 export const newClientMessageId = () => `temp-${newClientRequestId()}`
-export const isDefinitiveSendFailure = isDefinitiveFailure
 
 const heldConversations = () => Object.keys(useMessages.getState().byConvo)
 const copiesOf = (conversationId: string) => undeliveredOf(heldMessages(conversationId))
@@ -110,7 +109,7 @@ async function post(copy: Message): Promise<void> {
 }
 
 function noteFailure(copy: Message, error: unknown): void {
-  const refused = isDefinitiveSendFailure(error)
+  const refused = isDefinitiveFailure(error)
   console.warn('[messages] send failed', error)
   logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
   if (refused) {
@@ -153,7 +152,7 @@ async function offerAgain(copy: Message): Promise<void> {
   try {
     await post(copy)
   } catch (error) {
-    if (!isSameContext() || !isDefinitiveSendFailure(error)) return
+    if (!isSameContext() || !isDefinitiveFailure(error)) return
     noteFailure(copy, error)
   }
   if (isSameContext()) await sendWaiting(copy.conversationId)

@@ -1,6 +1,5 @@
 import type { LinkPreview } from '../api/chat/messages'
 import { onContextChange } from '../session/session'
-import { firstUrlInText } from '../text/urls'
 import { http } from '../transport/http'
 
 export const LINK_PREVIEW_HEIGHT = 80
@@ -15,8 +14,6 @@ onContextChange(({ userChanged }) => {
   LINK_PREVIEW_CACHE.clear()
   requests.clear()
 })
-
-export const linkPreviewUrl = firstUrlInText
 
 const worthShowing = (answer: LinkPreview | null) =>
   answer && !answer.empty && (answer.title || answer.image) ? answer : null

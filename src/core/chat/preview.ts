@@ -2,7 +2,7 @@ import { cutText } from '../format/excerpts'
 import { translate as t, translateBase } from '../i18n'
 import { urlHost } from '../rules/addresses'
 import { reviewNoticeSummary, walletNoticePreview } from '../rules/chat/notices'
-import { liveCallPreview } from '../rules/live/live-call'
+import { liveCallPreviewText } from '../rules/live/live-call'
 import {
   lookUp,
   nonEmptyText,
@@ -52,7 +52,7 @@ export function systemRowPreview(bodyText: string, nameOf: NameOf, createdAt?: s
     case 'web_login_done':
       return t('webLogin.previewDone', { host: urlHost(stringOrEmpty(body.origin)) })
     case 'live_call':
-      return liveCallPreview(bodyText, t)
+      return liveCallPreviewText(bodyText, t)
     case 'notice':
       return noticePreview(body, createdAt) ?? membershipPreview(body, nameOf)
     default:

@@ -1,7 +1,7 @@
 // Opening and saving a file with what this device offers. Nothing here throws.
 import { parseUrl } from '../rules/addresses'
 import { filePlanFor, type LinkedFile } from '../rules/files/files'
-import { getServerOrigin } from '../transport/origin'
+import { SERVER_ORIGIN } from '../transport/origin'
 import { desktopBridge, phonePlugin } from './bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP } from './surface'
 
@@ -13,7 +13,7 @@ const desktopFiles = () => (IS_DESKTOP_SHELL ? desktopBridge()?.files : undefine
 export const isMobileDevice = ({ userAgent, maxTouchPoints } = navigator) =>
   IS_MOBILE_APP || /iPhone|iPad|iPod|Android/.test(userAgent) || (userAgent.includes('Macintosh') && maxTouchPoints > 1)
 
-export const resolveServerUrl = (url: string) => parseUrl(url, getServerOrigin() || location.href)?.href ?? url
+export const resolveServerUrl = (url: string) => parseUrl(url, SERVER_ORIGIN || location.href)?.href ?? url
 
 export const canOpenLocally = () => Boolean(desktopFiles()?.open ?? phonePlugin('FilePreview'))
 export const hasDesktopDownload = () => Boolean(desktopFiles()?.download)

@@ -68,7 +68,6 @@ export function formatListTime(time: Time, locale?: string): string {
   if (age < HOUR_MS) return `${whole(age, MINUTE_MS)}m`
   return age < DAY_MS ? formatTimeOfDay(time, locale) : formatShortDate(time, locale)
 }
-export const formatCompactAge = formatListTime
 
 export function formatTimeLeft(time: MaybeTime, locale = 'en'): string | null {
   const left = toMilliseconds(time) - Date.now()

@@ -4,7 +4,6 @@ import { type SelfServeHireValues, selfServeHirePayload } from '../rules/employe
 import { useComputers } from './computers'
 
 /** One for each hire dialog, sent with every attempt from it, so that a retry never hires twice. */
-export { newClientRequestId as newAgentRequestId } from '../request-key'
 
 export const createSelfServeAgent = (values: SelfServeHireValues, requestId: string) =>
   api.createAgent(selfServeHirePayload(values, requestId), 'self-serve')

@@ -10,13 +10,10 @@ import { createStore } from '../store'
 import { onEvent } from '../transport/events'
 import { coalesced, createLoader } from './loading'
 
-export type WhisperThread = ApiWhisperThread
-export type WhisperMessage = ApiWhisperMessage
-
 /** The digital employees' private threads, which only the company's owner may read. */
 export interface Whispers {
-  list: WhisperThread[]
-  byId: Record<string, WhisperMessage[]>
+  list: ApiWhisperThread[]
+  byId: Record<string, ApiWhisperMessage[]>
   streaming: Record<string, string>
   loaded: boolean
   loadError: string | null
@@ -28,10 +25,10 @@ export interface Whispers {
   loadMessages(threadId: string): Promise<void>
 }
 
-const NO_MESSAGES: WhisperMessage[] = []
+const NO_MESSAGES: ApiWhisperMessage[] = []
 const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false, loadError: null, errors: {} }
 
-const loader = createLoader<WhisperMessage[]>()
+const loader = createLoader<ApiWhisperMessage[]>()
 
 /** While the role isn't known the server decides. */
 export function canReadWhispers(): boolean {
@@ -77,7 +74,7 @@ export const useWhispers = createStore<Whispers>((set) => {
 
 onContextChange(() => useWhispers.setState(NOTHING_HEARD))
 
-function toWhisperMessage(source: MessageSource): WhisperMessage {
+function toWhisperMessage(source: MessageSource): ApiWhisperMessage {
   const { id, conversationId, authorId, kind, body, sequence = 0 } = source
   const createdAt = source.createdAt ?? source.at ?? new Date().toISOString()
   return { id, conversationId, authorId, kind, body, sequence, tool: source.tool ?? null, createdAt }
@@ -86,7 +83,7 @@ function toWhisperMessage(source: MessageSource): WhisperMessage {
 function hear({ conversationId: threadId, message }: RealtimeEvent<'message.new'>): void {
   const state = useWhispers.getState()
   if (!state.list.some((thread) => thread.id === threadId)) return
-  const add = (messages: WhisperMessage[]) =>
+  const add = (messages: ApiWhisperMessage[]) =>
     messages.some(({ id }) => id === message.id)
       ? messages
       : [...messages, toWhisperMessage(message)].sort((a, b) => a.sequence - b.sequence)

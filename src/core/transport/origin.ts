@@ -2,9 +2,6 @@
 export const SERVER_ORIGIN: string = (import.meta.env.SERVER_ORIGIN ?? '').replace(/\/+$/, '')
 export const API_BASE = `${SERVER_ORIGIN}/api`
 
-export const getServerOrigin = () => SERVER_ORIGIN
-export const getPairingServerOrigin = getServerOrigin
-
 export const wsOrigin = () =>
   SERVER_ORIGIN
     ? SERVER_ORIGIN.replace(/^http/, 'ws')

@@ -20,6 +20,7 @@ import { runKeyAction } from '@/ui/keyboard'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { FilterChips, Segments } from '@/ui/segments'
+import { useAction } from '@/ui/use-action'
 import './poll-composer.css'
 
 const QUESTION_MAX = 280
@@ -39,8 +40,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
   const [options, setOptions] = useState(() => Array.from({ length: MIN_POLL_OPTIONS }, emptyOption))
   const [mode, setMode] = useState<PollMode>('single')
   const [expiry, setExpiry] = useState<PollExpiry>('1d')
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
+  const { busy, error, run } = useAction((failure) => errorMessage(failure) || base('poll.failedToCreate'))
   useEscapeToClose(onClose)
   useInitialFocus(card)
 
@@ -63,16 +63,11 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
 
   async function submit() {
     if (!complete || busy) return
-    setBusy(true)
-    setError('')
-    try {
+    await run(async () => {
       const expiresInMinutes = pollExpiryMinutes(expiry)
       await api.createPoll({ conversationId, question: question.trim(), mode, options: filled, expiresInMinutes })
       onClose()
-    } catch (failure) {
-      setError(errorMessage(failure) || base('poll.failedToCreate'))
-      setBusy(false)
-    }
+    })
   }
 
   function handleOptionKey(event: KeyboardEvent, index: number, text: string) {

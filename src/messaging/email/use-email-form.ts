@@ -7,6 +7,7 @@ import { useConversations } from '@/core/stores/conversations'
 import { useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { useStatusToast } from '@/core/stores/status-toast'
+import { useAction } from '@/ui/use-action'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
 
@@ -23,8 +24,7 @@ export type EmailForm = ReturnType<typeof useEmailForm>
 export function useEmailForm(replyToMessageId: string | null, onSent: () => void) {
   const t = useBaseTranslate()
   const [fields, setFields] = useState({ to: NO_RECIPIENTS, cc: NO_RECIPIENTS, subject: '', body: '' })
-  const [sending, setSending] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy: sending, error, run, setError } = useAction()
   const files = useEmailUploads()
   const change = (patch: Partial<typeof fields>) => setFields((held) => ({ ...held, ...patch }))
 
@@ -45,15 +45,15 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
     change(recipients)
     setError(problem)
     if (problem) return
-    setSending(true)
-    try {
-      await deliver(draft)
-      if (isOpen.current) onSent()
-    } catch (failure) {
-      if (isOpen.current) setError(errorMessage(failure))
-      else useStatusToast.getState().show(errorMessage(failure))
-    }
-    setSending(false)
+    await run(async () => {
+      try {
+        await deliver(draft)
+        if (isOpen.current) onSent()
+      } catch (failure) {
+        if (isOpen.current) throw failure
+        useStatusToast.getState().show(errorMessage(failure))
+      }
+    })
   }
 
   return { ...fields, change, files, sending, error, send }

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { messageAttachments } from '@/core/chat/attachments'
-import { linkPreviewUrl } from '@/core/chat/link-previews'
 import type { Message } from '@/core/chat/message'
 import { entityRefKey } from '@/core/text/entity-ids'
 import { messageEntityRefs } from '@/core/text/tokens'
+import { firstUrlInText } from '@/core/text/urls'
 import { cssVars } from '@/ui/css-vars'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { MessageAttachments } from './attachments'
@@ -31,7 +31,7 @@ export function MessageContent({ msg }: { msg: Message }) {
   const { kind, body, tool, conversationId, streaming } = msg
   const hasText = kind !== 'poll' && Boolean(body || streaming)
   // Half an address or half an id names nothing: their cards wait for the end of the text.
-  const previewUrl = hasText && kind !== 'email' && !streaming ? linkPreviewUrl(body) : null
+  const previewUrl = hasText && kind !== 'email' && !streaming ? firstUrlInText(body) : null
   const refs = useMemo(() => (streaming ? [] : messageEntityRefs({ body, tool })), [body, tool, streaming])
 
   return (

@@ -4,6 +4,7 @@ import type { Poll, PollTally } from '@/core/api/chat/messages'
 import { errorMessage } from '@/core/errors'
 import { translateBase } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
+import { useAction } from '@/ui/use-action'
 
 const sameChoice = (a: string[], b: string[]) => a.length === b.length && a.every((id) => b.includes(id))
 
@@ -11,22 +12,18 @@ const sameChoice = (a: string[], b: string[]) => a.length === b.length && a.ever
 export function usePollVote(messageId: string, { mode }: Poll, tallies: PollTally[]) {
   const me = useUserId()
   const [pending, setPending] = useState<string[] | null>(null)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy, error, run, setError } = useAction(
+    (failure) => errorMessage(failure) || translateBase('pollBubble.voteFailed'),
+  )
   const votes = tallies.filter(({ voterIds }) => me && voterIds.includes(me)).map(({ optionId }) => optionId)
   const selection = pending ?? votes
 
   async function send(optionIds: string[]) {
     setPending(optionIds)
-    setBusy(true)
-    setError(null)
-    try {
+    await run(async () => {
       await api.castPollVote(messageId, optionIds)
       setPending(null)
-    } catch (failure) {
-      setError(errorMessage(failure) || translateBase('pollBubble.voteFailed'))
-    }
-    setBusy(false)
+    })
   }
 
   function choose(id: string) {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { cutText } from '@/core/format/excerpts'
-import { formatCompactAge } from '@/core/format/relative-time'
+import { formatListTime } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { selectWhisperMessages, useWhispers } from '@/core/stores/whispers'
 import { plainLine } from '@/core/text/mentions'
@@ -71,7 +71,7 @@ export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: Shown
         <WhisperLastMessagePreview thread={thread} />
       </span>
       <span className="kv-convo-side">
-        {formatCompactAge(thread.updatedAt, locale)}
+        {formatListTime(thread.updatedAt, locale)}
         {thread.msgCount > 0 && (
           <span className="kv-badge kv-badge-compact kv-tone-gray">
             <IconEye />

@@ -1,15 +1,16 @@
 import { useMemo } from 'react'
+import type { ApiWhisperThread } from '@/core/api/chat/whispers'
 import { knownMembers, type Participant, type ParticipantsById } from '@/core/chat/participant'
 import { useParticipants } from '@/core/stores/participants'
-import { useWhispers, type WhisperThread } from '@/core/stores/whispers'
+import { useWhispers } from '@/core/stores/whispers'
 
-export interface ShownThread extends WhisperThread {
+export interface ShownThread extends ApiWhisperThread {
   /** The members who are known: always two or more. */
   people: Participant[]
   isGroup: boolean
 }
 
-function shownThreads(list: WhisperThread[], byId: ParticipantsById): ShownThread[] {
+function shownThreads(list: ApiWhisperThread[], byId: ParticipantsById): ShownThread[] {
   return list.flatMap((thread) => {
     const people = knownMembers(thread.members, byId)
     return people.length < 2 ? [] : { ...thread, people, isGroup: thread.kind === 'group' || people.length > 2 }

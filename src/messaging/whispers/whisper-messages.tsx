@@ -1,8 +1,9 @@
 import { type ComponentType, useEffect } from 'react'
+import type { ApiWhisperMessage } from '@/core/api/chat/whispers'
 import { normalizeMessage } from '@/core/chat/message'
 import { splitLines } from '@/core/format/excerpts'
 import { useParticipants } from '@/core/stores/participants'
-import { useWhispers, type WhisperMessage } from '@/core/stores/whispers'
+import { useWhispers } from '@/core/stores/whispers'
 import { isBlank } from '@/core/text/invisible'
 import { splitCodeBlocks } from '@/core/text/tokens'
 import { Avatar } from '@/ui/avatars/avatar'
@@ -14,7 +15,7 @@ import { TokenizedText } from './tokenized-text'
 interface WhisperMessagesProps {
   threadId: string
   emptyText: string
-  Row: ComponentType<{ message: WhisperMessage }>
+  Row: ComponentType<{ message: ApiWhisperMessage }>
 }
 
 /** Fetches a thread's messages, and shows them or what became of the request. */
@@ -29,7 +30,7 @@ export function WhisperMessages({ threadId, emptyText, Row }: WhisperMessagesPro
   return messages.map((message) => <Row key={message.id} message={message} />)
 }
 
-export function WhisperMessageRow({ message, avatarSize = 32 }: { message: WhisperMessage; avatarSize?: number }) {
+export function WhisperMessageRow({ message, avatarSize = 32 }: { message: ApiWhisperMessage; avatarSize?: number }) {
   const author = useParticipants(({ byId }) => byId[message.authorId])
   const shown = normalizeMessage({ ...message, tool: undefined })
   if (shown.kind === 'system') return <SystemRow msg={shown} />
@@ -48,7 +49,7 @@ export function WhisperMessageRow({ message, avatarSize = 32 }: { message: Whisp
   )
 }
 
-export const MobileWhisperMessage = ({ message }: { message: WhisperMessage }) => (
+export const MobileWhisperMessage = ({ message }: { message: ApiWhisperMessage }) => (
   <WhisperMessageRow message={message} avatarSize={28} />
 )
 

@@ -8,8 +8,8 @@ import { cssVars } from '@/ui/css-vars'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
+import { PageSuspense } from '@/ui/page-suspense'
 import { ChatPage } from '../pages/lazy-pages'
-import { PageFrame } from '../pages/page-frame'
 import { PageSwitch } from '../pages/page-switch'
 import { useDock } from './dock'
 import { Sidebar } from './sidebar'
@@ -66,9 +66,9 @@ const PageArea = memo(function PageArea() {
   return (
     <main className="kv-page-area">
       {page && (
-        <PageFrame key={page.view ?? page.name}>
+        <PageSuspense key={page.view ?? page.name}>
           <PageSwitch page={page} />
-        </PageFrame>
+        </PageSuspense>
       )}
     </main>
   )

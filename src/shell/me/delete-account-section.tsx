@@ -1,34 +1,33 @@
 import { useState } from 'react'
 import { api } from '@/core/api'
-import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { useAction } from '@/ui/use-action'
 import { startPush, stopPush } from '../push/phone-push'
 import { RowText } from './settings'
 
+async function deleteAccount() {
+  // Afterwards there is no session left to do it with.
+  await stopPush()
+  try {
+    await api.deleteAccount()
+  } catch (failure) {
+    void startPush()
+    throw failure
+  }
+  useSession.getState().clear()
+}
+
 export function DeleteAccountSection() {
   const t = useBaseTranslate()
-  const [stage, setStage] = useState<'idle' | 'confirm' | 'busy' | 'cancelled'>('idle')
-  const [failure, setFailure] = useState<string | null>(null)
+  const [stage, setStage] = useState<'idle' | 'confirm' | 'cancelled'>('idle')
+  const { busy, error, run, setError } = useAction()
 
-  function enter(next: typeof stage, error: string | null = null) {
+  function enter(next: typeof stage) {
     setStage(next)
-    setFailure(error)
-  }
-
-  async function deleteAccount() {
-    enter('busy')
-    // Afterwards there is no session left to do it with.
-    await stopPush()
-    try {
-      await api.deleteAccount()
-      useSession.getState().clear()
-    } catch (error) {
-      enter('confirm', errorMessage(error))
-      void startPush()
-    }
+    setError(null)
   }
 
   if (stage === 'idle' || stage === 'cancelled') {
@@ -48,13 +47,13 @@ export function DeleteAccountSection() {
     <div className="kv-privacy">
       <h3 className="kv-row-title kv-text-red">{t('push.deleteConfirmTitle')}</h3>
       <p>{t('push.deleteConfirmBody')}</p>
-      {failure && <FieldError>{failure}</FieldError>}
+      {error && <FieldError>{error}</FieldError>}
       <div className="flex gap-2">
-        <Button size="wide" autoFocus disabled={stage === 'busy'} onClick={() => enter('cancelled')}>
+        <Button size="wide" autoFocus disabled={busy} onClick={() => enter('cancelled')}>
           {t('push.deleteCancel')}
         </Button>
-        <Button size="wide" variant="danger" busy={stage === 'busy'} onClick={deleteAccount}>
-          {t(stage === 'busy' ? 'push.deleteBusy' : 'push.deleteConfirmBtn')}
+        <Button size="wide" variant="danger" busy={busy} onClick={() => run(deleteAccount)}>
+          {t(busy ? 'push.deleteBusy' : 'push.deleteConfirmBtn')}
         </Button>
       </div>
     </div>

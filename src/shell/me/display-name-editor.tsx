@@ -2,8 +2,8 @@ import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import {
-  DISPLAY_NAME_INPUT_MAX,
   DISPLAY_NAME_MAX_GRAPHEMES,
+  DISPLAY_NAME_MAX_UNITS,
   displayNameDraft,
   displayNameErrorKey,
   displayNameServerErrorKey,
@@ -18,6 +18,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { IconPen } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { useAction } from '@/ui/use-action'
 import { Rows, SettingRow } from './settings'
 
 export function DisplayNameEditor({ variant }: { variant: 'mobile' | 'desktop' }) {
@@ -70,21 +71,19 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
   const statusId = useId()
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(currentName)
-  const [saving, setSaving] = useState(false)
-  const [refusal, setRefusal] = useState<ReturnType<typeof displayNameServerErrorKey> | null>(null)
-  const { name, canSave, problem, used } = displayNameDraft(text, currentName)
-  const errorKey = displayNameErrorKey(problem) ?? refusal
   const max = DISPLAY_NAME_MAX_GRAPHEMES
+  const describe = (failure: unknown) => t(displayNameServerErrorKey(errorCode(failure)), { max })
+  const { busy: saving, error: refusal, run, setError } = useAction(describe)
+  const { name, canSave, problem, used } = displayNameDraft(text, currentName)
+  const problemKey = displayNameErrorKey(problem)
+  const error = problemKey ? t(problemKey, { max }) : refusal
 
   useEffect(() => input.current?.select(), [])
   useEscapeToClose(() => saving || onDone())
 
-  async function save(event: SubmitEvent) {
+  function save(event: SubmitEvent) {
     event.preventDefault()
-    setSaving(true)
-    setRefusal(null)
-    await rename(name).then(onDone, (error) => setRefusal(displayNameServerErrorKey(errorCode(error))))
-    setSaving(false)
+    void run(() => rename(name).then(onDone))
   }
 
   return (
@@ -94,7 +93,7 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
           ref={input}
           autoFocus
           autoComplete="name"
-          maxLength={DISPLAY_NAME_INPUT_MAX}
+          maxLength={DISPLAY_NAME_MAX_UNITS}
           placeholder={t('user.namePlaceholder')}
           aria-describedby={statusId}
           invalid={problem !== null}
@@ -102,13 +101,13 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
           value={text}
           onChange={(event) => {
             setText(event.target.value)
-            setRefusal(null)
+            setError(null)
           }}
         />
       </FormField>
       <div className="kv-hint flex justify-between gap-3">
-        <p id={statusId} role="status" className={joinClassNames(errorKey && 'kv-text-red')}>
-          {errorKey ? t(errorKey, { max }) : t('user.nameHint')}
+        <p id={statusId} role="status" className={joinClassNames(error && 'kv-text-red')}>
+          {error ?? t('user.nameHint')}
         </p>
         <span className={joinClassNames('tabular-nums', used > max && 'kv-text-red')}>
           {t('user.nameCount', { used, max })}

@@ -9,7 +9,7 @@ import { useDevtools } from '@/core/stores/devtools'
 import { usePlatformProvisioning } from '@/core/stores/features'
 import { useParticipants } from '@/core/stores/participants'
 import { useStatusToast } from '@/core/stores/status-toast'
-import { getServerOrigin } from '@/core/transport/origin'
+import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
@@ -103,7 +103,7 @@ function MeSessionSection() {
     <MeSection title={t('me.sectionSession')}>
       <Rows>
         <SettingRow
-          label={t('me.sessionTitle', { server: getServerOrigin() || product('me.sameOrigin') })}
+          label={t('me.sessionTitle', { server: SERVER_ORIGIN || product('me.sameOrigin') })}
           hint={t('me.sessionHint')}
         >
           <Button variant="danger" icon={<IconLogOut />} busy={leaving} onClick={leave}>

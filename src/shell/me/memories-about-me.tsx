@@ -1,7 +1,6 @@
 import { useId, useState } from 'react'
 import type { MemoryAboutMe } from '@/core/api/account/me'
 import { extendedApi } from '@/core/api/extended'
-import { errorMessage } from '@/core/errors'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -12,25 +11,20 @@ import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import { useAction } from '@/ui/use-action'
 import './me.css'
 
 export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
   const t = useTranslate()
   const { data, error, reload } = useResource('memories-about-me', extendedApi.memoriesAboutMe)
-  const [failure, setFailure] = useState<string | null>(null)
   // The list that follows a deletion may be slow or fail; what was deleted is gone all the same.
   const [forgotten, setForgotten] = useState<string[]>([])
   const items = data?.items.filter((memory) => !forgotten.includes(keyOf(memory)))
 
   async function forget(memory: MemoryAboutMe) {
-    setFailure(null)
-    try {
-      await extendedApi.deleteMemory(memory.agentId, memory.path)
-      setForgotten((keys) => [...keys, keyOf(memory)])
-      reload()
-    } catch (refusal) {
-      setFailure(errorMessage(refusal))
-    }
+    await extendedApi.deleteMemory(memory.agentId, memory.path)
+    setForgotten((keys) => [...keys, keyOf(memory)])
+    reload()
   }
 
   return (
@@ -42,7 +36,6 @@ export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
       ) : (
         <Skeleton rows={3} />
       )}
-      {failure && <FieldError>{t('mem.failed', { error: failure })}</FieldError>}
       {data && data.onComputers > 0 && <InfoNote>{t('mem.aboutMe.onComputers', { n: data.onComputers })}</InfoNote>}
     </ModalDialog>
   )
@@ -76,15 +69,12 @@ function MemoryRow({ memory, onForget }: { memory: MemoryAboutMe; onForget: Forg
   const t = useTranslate()
   const locale = useLocaleCode()
   const bodyId = useId()
-  const [busy, setBusy] = useState(false)
+  const { busy, error, run } = useAction()
   const title = memory.source.conversationTitle
 
   async function remove() {
     const question = { message: t('mem.deleteConfirm'), confirmLabel: t('mem.delete'), destructive: true }
-    if (!(await askConfirmation(question))) return
-    setBusy(true)
-    await onForget(memory)
-    setBusy(false)
+    if (await askConfirmation(question)) await run(() => onForget(memory))
   }
 
   return (
@@ -95,6 +85,7 @@ function MemoryRow({ memory, onForget }: { memory: MemoryAboutMe; onForget: Forg
           {formatDate(memory.updatedAt, locale)}
           {title && ` · ${t('mem.from', { title })}`}
         </span>
+        {error && <FieldError>{t('mem.failed', { error })}</FieldError>}
       </div>
       <Button size="small" variant="ghost-danger" aria-describedby={bodyId} busy={busy} onClick={remove}>
         {t('mem.delete')}

@@ -1,11 +1,10 @@
-// Why no notification arrives: every step of the registration as it stands, and two ways to run it again.
-import { useState } from 'react'
 import { useNow } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
 import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { IconRefresh } from '@/ui/icons'
+import { useAction } from '@/ui/use-action'
 import { initPush, type PushDiagnostics, pushDiagnostics } from '../push/push'
 import { RowText } from './settings'
 
@@ -30,20 +29,14 @@ const STEP_KEYS = {
 
 export function PushSettings() {
   const t = useBaseTranslate()
-  const [running, setRunning] = useState(false)
+  const { busy: running, run } = useAction()
   const snapshot = pushDiagnostics()
   // Nothing announces a step, so the snapshot is read again with every tick.
   useNow(snapshot.supported, POLL_MS)
   if (!snapshot.supported) return <p className="kv-setting kv-secondary">{t('push.notSupported')}</p>
 
-  async function register(force: boolean) {
-    setRunning(true)
-    await initPush({ force })
-    setRunning(false)
-  }
-
   const action = (label: string, hint: string, force: boolean) => (
-    <button type="button" className="kv-setting" disabled={running} onClick={() => register(force)}>
+    <button type="button" className="kv-setting" disabled={running} onClick={() => run(() => initPush({ force }))}>
       <RowText label={label} hint={hint} />
       <IconRefresh />
     </button>

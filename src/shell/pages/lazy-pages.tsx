@@ -5,7 +5,7 @@ import type { NavPage } from '@/core/navigation/pages'
 import { hasSlot, Slot, type SlotName } from '@/core/registry'
 import type { Slots } from '@/core/slots'
 import { EmbeddedPageFrame } from '@/ui/embedded-page-frame'
-import { PageFallback } from './page-frame'
+import { PageFallback } from './page-fallback'
 import { PagePlaceholder } from './page-placeholder'
 
 export const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>

@@ -3,8 +3,8 @@ import { errorMessage } from '@/core/errors'
 import { translate, translateBase } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { IconWarning } from '@/ui/icons'
+import { PageSuspense } from '@/ui/page-suspense'
 import { EmptyState } from '@/ui/states'
-import { PageFrame } from '../pages/page-frame'
 
 interface Props {
   name: string
@@ -26,7 +26,7 @@ export class ViewBoundary extends Component<Props, { message: string | null }> {
   render() {
     const { name, onBack, children } = this.props
     const { message } = this.state
-    if (message === null) return <PageFrame>{children}</PageFrame>
+    if (message === null) return <PageSuspense>{children}</PageSuspense>
     return (
       <EmptyState
         className="kv-failed self-center"

@@ -1,7 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
 import type { CompanyRole } from '@/core/api/account/account'
 import type { GrantableRole } from '@/core/api/company/companies'
-import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { GRANTABLE_ROLES, outranks } from '@/core/rules/company/roles'
 import { useSession } from '@/core/session/session'
@@ -12,6 +11,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Segments } from '@/ui/segments'
+import { useAction } from '@/ui/use-action'
 import { InvitationLists } from './invitation-lists'
 import { InviteResultCard } from './invite-result-card'
 import { useInvitations } from './use-invitations'
@@ -38,8 +38,7 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Inv
   const [wantsMail, setWantsMail] = useState(true)
   const [role, setRole] = useState<GrantableRole>('member')
   const [note, setNote] = useState('')
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy, error, run, setError } = useAction()
   const sendEmail = serverMails && wantsMail
   const invitations = useInvitations(companyId, sendEmail)
 
@@ -57,15 +56,11 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Inv
       return setError(t(address ? 'invite.invalidEmailErr' : 'invite.addEmailErr'))
     }
     const terms = { role, note: note.trim() || null }
-    setBusy(true)
-    try {
+    await run(async () => {
       await invitations.create(mode === 'link' ? { multiUse: true, ...terms } : { email: address, ...terms, sendEmail })
       setEmail('')
       setNote('')
-    } catch (failure) {
-      setError(errorMessage(failure))
-    }
-    setBusy(false)
+    })
   }
 
   const modes = [

@@ -3,6 +3,7 @@ import { api } from '@/core/api'
 import { useBaseTranslate } from '@/core/i18n'
 import { runIfContextUnchanged, useSession } from '@/core/session/session'
 import { workspaceErrorText } from '@/core/stores/company-role'
+import { useAction } from '@/ui/use-action'
 
 export type WorkspaceCreation = ReturnType<typeof useWorkspaceCreation>
 
@@ -10,21 +11,14 @@ export type WorkspaceCreation = ReturnType<typeof useWorkspaceCreation>
 export function useWorkspaceCreation() {
   const t = useBaseTranslate()
   const [name, setName] = useState('')
-  const [busy, setBusy] = useState(false)
+  const { run, ...action } = useAction((failure) => workspaceErrorText(failure, t))
 
-  /** Resolves to the reason of a failure. */
-  async function create(): Promise<string | null> {
-    setBusy(true)
-    try {
+  const create = (onCreated: () => void) =>
+    run(async () => {
       await runIfContextUnchanged(() => api.createCompany(name.trim()), useSession.getState().addCompany)
       setName('')
-      return null
-    } catch (error) {
-      return workspaceErrorText(error, t)
-    } finally {
-      setBusy(false)
-    }
-  }
+      onCreated()
+    })
 
-  return { name, setName, busy, create }
+  return { name, setName, create, ...action }
 }

@@ -97,16 +97,12 @@ function CompanyEntry({
 
 function CreateEntry({ creation, onCreated }: { creation: WorkspaceCreation; onCreated(): void }) {
   const t = useBaseTranslate()
-  const { name, setName, busy, create } = creation
+  const { name, setName, busy, error, setError, create } = creation
   const [stage, setStage] = useState<'offered' | 'form' | 'cancelled'>('offered')
-  const [error, setError] = useState<string | null>(null)
 
-  async function submit(event: SubmitEvent) {
+  function submit(event: SubmitEvent) {
     event.preventDefault()
-    setError(null)
-    const failure = await create()
-    if (failure === null) onCreated()
-    else setError(failure)
+    void create(onCreated)
   }
 
   function cancel() {

@@ -5,7 +5,7 @@ import { Spinner } from '../button'
 import { joinClassNames } from '../class-names'
 import { IconArrowDown } from '../icons'
 import { useLatest } from '../use-latest'
-import { PULL_REFRESH_HOLD, PULL_REFRESH_MAX, PULL_REFRESH_THRESHOLD } from './constants'
+import { PULL_REFRESH_MAX, PULL_REFRESH_THRESHOLD } from './constants'
 import { createMotionValue, type MotionValue, type Spring } from './motion-value'
 import './pull-to-refresh.css'
 
@@ -93,7 +93,7 @@ function listenForPull(scroller: HTMLElement, offset: MotionValue, refresh: () =
     if (!ended?.began) return
     if (ended.armed) {
       refreshing = true
-      void offset.springTo(PULL_REFRESH_HOLD, HOLD_SPRING)
+      void offset.springTo(PULL_REFRESH_THRESHOLD, HOLD_SPRING)
       await refresh()
       refreshing = false
     }

@@ -2,7 +2,6 @@ import { lookUp } from '../values'
 
 export const DISPLAY_NAME_MAX_GRAPHEMES = 40
 export const DISPLAY_NAME_MAX_UNITS = 400
-export const DISPLAY_NAME_INPUT_MAX = DISPLAY_NAME_MAX_UNITS
 
 /** Control, invisible and direction characters. The zero-width joiner is allowed: emoji are built with it. */
 export const DISPLAY_NAME_FORBIDDEN = /[\p{Cc}\u200B\u200C\u200E\u200F\u2028-\u202E\u2060\u2066-\u2069\uFEFF]/u

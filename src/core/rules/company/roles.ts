@@ -4,7 +4,6 @@ import { lookUp } from '../values'
 
 /** Owners and admins run a company. */
 export const isCompanyManager = (role: string | null | undefined) => role === 'owner' || role === 'admin'
-export const isAdminRole = isCompanyManager
 
 /** A role that this client doesn't know has a member's rights. */
 export const effectiveRole = (role: string | null | undefined): CompanyRole =>

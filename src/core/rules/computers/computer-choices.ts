@@ -15,7 +15,6 @@ export function computerDisplayName({ name, placement }: PlacedComputer): string
   const host = placement?.role === 'shared_base' && placement.hostComputerName
   return host && GENERATED_BASE_NAME.test(name) ? `共享 Linux 底座 · ${host}` : name
 }
-export const selfServeComputerName = computerDisplayName
 
 export const isMultiSlotComputer = ({ placement, detectedEngines }: PlacedComputer) =>
   placement?.role === 'shared_base' ||

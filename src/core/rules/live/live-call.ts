@@ -133,7 +133,6 @@ export function liveCallPreviewText(body: string, t: Translate): string | null {
   ]
   return parts.filter(Boolean).join(' · ')
 }
-export const liveCallPreview = liveCallPreviewText
 
 export function interviewDraftFlags(call: LiveCall) {
   const draft = call.scene === INTERVIEW_SCENE && liveCallOutcome(call) !== 'missed'

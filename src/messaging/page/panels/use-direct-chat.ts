@@ -1,28 +1,19 @@
-import { useState } from 'react'
 import { directConversationWith, openConversation } from '@/core/navigation/openers'
 import { runIfContextUnchanged } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
+import { useAction } from '@/ui/use-action'
 
 /** The way from a profile to the direct conversation. After a failure the profile stays. */
 export function useDirectChat(participantId: string, onOpened: () => void) {
-  const [opening, setOpening] = useState(false)
+  const { busy: opening, run } = useAction()
 
-  async function open() {
-    setOpening(true)
-    try {
-      await runIfContextUnchanged(
-        () => directConversationWith(participantId),
-        (conversationId) => {
-          openConversation(conversationId)
-          onOpened()
-        },
-      )
-    } catch (error) {
-      console.warn('[dm] open failed', error)
-      toastFailure(error)
-    }
-    setOpening(false)
+  function show(conversationId: string) {
+    openConversation(conversationId)
+    onOpened()
   }
+
+  const open = () =>
+    run(() => runIfContextUnchanged(() => directConversationWith(participantId), show).catch(toastFailure))
 
   return { opening, open }
 }

@@ -9,6 +9,7 @@ import { useCompanyRole } from '@/core/stores/company-role'
 import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
+import { useAction } from '@/ui/use-action'
 
 const PAUSE_TICK_MS = 30_000
 
@@ -66,27 +67,22 @@ function useMinutesLeft(start: string | null, pauseMs?: number) {
 
 function NewSession({ agentId, name }: { agentId: string; name: string }) {
   const t = useTranslate()
-  const [busy, setBusy] = useState(false)
-  const [result, setResult] = useState('')
+  const action = useAction((failure) => t('engineFailure.actionFailed', { error: errorMessage(failure) }))
+  const [done, setDone] = useState(false)
+  const result = action.error ?? (done && t('adm.newSessionDone', { name }))
 
   async function start() {
-    setResult('')
+    setDone(false)
+    action.setError(null)
     const question = { title: t('adm.newSessionTitle', { name }), message: t('adm.newSessionBody') }
     if (!(await askConfirmation({ ...question, confirmLabel: t('adm.newSession') }))) return
-    setBusy(true)
-    try {
-      await employeesApi.newEmployeeSession(agentId)
-      setResult(t('adm.newSessionDone', { name }))
-    } catch (error) {
-      setResult(t('engineFailure.actionFailed', { error: errorMessage(error) }))
-    }
-    setBusy(false)
+    await action.run(() => employeesApi.newEmployeeSession(agentId).then(() => setDone(true)))
   }
 
   return (
     <>
       <div className="kv-actions">
-        <Button size="small" variant="danger" busy={busy} onClick={start}>
+        <Button size="small" variant="danger" busy={action.busy} onClick={start}>
           {t('adm.newSession')}
         </Button>
       </div>

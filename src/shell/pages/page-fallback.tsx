@@ -1,5 +1,4 @@
 import { Card } from '@/ui/card'
-import { PageSuspense } from '@/ui/page-suspense'
 import { Skeleton } from '@/ui/states'
 import './pages.css'
 
@@ -10,6 +9,3 @@ export const PageFallback = () => (
     </Card>
   </div>
 )
-
-/** Keeps a failure to load until it is rebuilt: give it the page's name as its key. */
-export const PageFrame = PageSuspense
