@@ -9,6 +9,7 @@ import { type Job, jobTables } from './jobs'
 import { Hub } from './realtime/hub'
 import { Presence } from './realtime/presence'
 import { Tickets } from './realtime/tickets'
+import { JOURNAL } from './store/data-folder'
 import { Journal } from './store/journal'
 import { Store } from './store/store'
 import type { Tables } from './store/tables'
@@ -17,8 +18,10 @@ import { Timers } from './time'
 export interface Settings {
   dataDir: string
   log: (line: string) => void
-  /** Stretches the pauses of the employees' scripts: 1 is lifelike, 0 is at once. */
+  /** Stretches the pauses of scripts and jobs: 1 is lifelike, 0 is at once. */
   pace: number
+  /** Opens `/outbox`, whose codes let anyone sign in. */
+  outboxKey: string
   /** Tells every client that it is too old. */
   clientUnsupported?: boolean
   /** Nobody may create a company of their own. */
@@ -54,7 +57,7 @@ export function createApp(settings: Settings, url: string, features: Feature[]):
   const tables = Object.fromEntries(byName('tables', owned.flatMap<[string, Tables[keyof Tables]]>(Object.entries)))
   const db = tables as unknown as Tables
   const jobs = features.flatMap(({ jobs = [] }) => jobs)
-  const store = new Store(tables, new Journal(join(settings.dataDir, 'records.jsonl'), settings.log))
+  const store = new Store(tables, new Journal(join(settings.dataDir, JOURNAL), settings.log))
   const reportFault = (error: unknown) => settings.log(`Fault: ${error instanceof Error ? error.stack : error}`)
   const hub = new Hub(db, store)
   return {

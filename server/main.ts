@@ -2,12 +2,14 @@ import type { RequestListener, Server } from 'node:http'
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { App } from './app'
+import { contentPolicy } from './http/content-policy'
 import { companiesOf } from './http/membership'
+import { newSecret } from './ids'
 import { people } from './seed/handles'
 import { startServer } from './server'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const { PORT, DATA_DIR, CLIENT_POLICY, PLATFORM_PROVISIONING } = process.env
+const { PORT, DATA_DIR, OUTBOX_KEY, CLIENT_POLICY, PLATFORM_PROVISIONING } = process.env
 const port = Number(PORT || 4300)
 const dataDir = DATA_DIR ? resolve(DATA_DIR) : resolve(root, '.local')
 
@@ -16,9 +18,13 @@ async function mountVite(server: Server): Promise<RequestListener> {
   // Vite watches and hands out every file under the root, and the data folder may lie there.
   const data = `${normalizePath(dataDir)}/**`
   const fs = { deny: ['.env', '.env.*', '**/.git/**', data] }
+  // Vite adds inline scripts of its own, and a worker that waits for the server to come back.
+  const cspNonce = newSecret()
+  const headers = { 'content-security-policy': `${contentPolicy([`'nonce-${cspNonce}'`])}; worker-src 'self' blob:` }
   const vite = await createServer({
     root,
-    server: { middlewareMode: true, hmr: { server }, fs, watch: { ignored: [data] } },
+    html: { cspNonce },
+    server: { headers, middlewareMode: true, hmr: { server }, fs, watch: { ignored: [data] } },
   })
   return vite.middlewares
 }
@@ -45,6 +51,7 @@ try {
     dataDir,
     clientDir: resolve(root, 'dist'),
     mountClient: process.argv.includes('--dev') ? mountVite : undefined,
+    outboxKey: OUTBOX_KEY,
     clientUnsupported: CLIENT_POLICY === 'unsupported',
     platformProvisioning: PLATFORM_PROVISIONING === '1',
     log: console.log,
@@ -54,7 +61,8 @@ try {
   )
   console.log(accountLines(app).join('\n'))
   console.log(`\nThese don't get as far as a company:\n${blockedLines(url).join('\n')}`)
-  console.log(`\nCodes are printed here. Everything that would be mailed is at ${url}/outbox\n`)
+  const outbox = `${url}/outbox?key=${encodeURIComponent(app.settings.outboxKey)}`
+  console.log(`\nCodes are printed here. Everything that would be mailed is at ${outbox}\n`)
 } catch (error) {
   const taken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'
   console.error(taken ? `Port ${port} is taken. Choose another, for example: PORT=${port + 1} npm start` : error)

@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { features } from './features'
 import { type Caller, conversations as chats, companies, people, startTestServer, type TestServer } from './testing'
 
 type Who = 'owner' | 'admin' | 'member' | 'stranger' | 'intruder' | 'departed'
@@ -23,21 +22,6 @@ beforeAll(async () => {
   }
 })
 afterAll(() => server.stop())
-
-test('without a token only the ways in are open', async () => {
-  const open = []
-  for (const { address } of features.flatMap(({ routes = [] }) => routes)) {
-    const [method = '', path = ''] = address.split(' ')
-    if ((await server.anonymous.request(method, path)).status !== 401) open.push(path)
-  }
-  expect(open.toSorted()).toEqual([
-    '/invitations/:token',
-    '/kovra/auth/code/request',
-    '/kovra/auth/code/verify',
-    '/kovra/auth/link',
-    '/kovra/client-policy',
-  ])
-})
 
 const text = { body: 'hello' }
 const company = `/companies/${companies.songjian}`

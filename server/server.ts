@@ -1,16 +1,17 @@
 import { once } from 'node:events'
-import { mkdirSync } from 'node:fs'
 import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { type App, createApp, type Settings } from './app'
 import type { Feature } from './feature'
-import { features as allFeatures } from './features'
+import { features as ourFeatures } from './features'
+import { newSecret } from './ids'
 import { resumeJobs } from './jobs'
-import { socketGate } from './realtime/gate'
+import { refuseUpgrade, socketGate } from './realtime/gate'
 import { LAYERS, type Layer, seed } from './seed/layers'
 import { exampleCompanies } from './seed/seed'
-import { createSite, isServerAddress } from './site'
+import { createSite, isServerAddress, namesThisMachine } from './site'
+import { prepareDataFolder } from './store/data-folder'
 
 export type Answer = (request: Request) => Response | Promise<Response>
 
@@ -37,73 +38,66 @@ export interface RunningServer {
   close(): Promise<void>
 }
 
-function serve(
-  server: Server,
-  app: App,
-  { clientDir, relay, features = allFeatures }: ServerOptions,
-  client?: RequestListener,
-): void {
-  const site = createSite(
-    app,
-    features.flatMap(({ routes = [] }) => routes),
-    clientDir,
-  )
-  const gate = socketGate(
-    app,
-    features.flatMap(({ socketRoutes = [] }) => socketRoutes),
-  )
+type Setup = Required<Pick<ServerOptions, 'features' | 'layers'>> & ServerOptions
+
+function serve(server: Server, app: App, { clientDir, relay, features }: Setup, client?: RequestListener): void {
+  const routes = features.flatMap((feature) => feature.routes ?? [])
+  const socketRoutes = features.flatMap((feature) => feature.socketRoutes ?? [])
+  const site = createSite(app, routes, clientDir)
+  const gate = socketGate(app, socketRoutes)
   const own = getRequestListener(
     (request, { incoming }) => (relay ? relay(request, site.fetch, incoming as IncomingMessage) : site.fetch(request)),
     // Tests share the process, and need the real Request and Response.
     { overrideGlobalObjects: false },
   )
   server.on('request', (request, response) => {
-    const listener = client && !isServerAddress(request.url ?? '') ? client : own
-    listener(request, response)
+    if (!namesThisMachine(request.headers.host))
+      response.writeHead(403).end('This server answers only as 127.0.0.1 or localhost')
+    else if (client && !isServerAddress(request.url ?? '')) client(request, response)
+    else own(request, response)
   })
-  server.on('upgrade', (request, socket, head) => {
-    if (!client || isServerAddress(request.url ?? '')) gate(request, socket, head)
+  server.prependListener('upgrade', (request, socket, head) => {
+    if (!namesThisMachine(request.headers.host)) refuseUpgrade(socket, '403 Forbidden')
+    else if (!client || isServerAddress(request.url ?? '')) gate(request, socket, head)
   })
 }
 
-export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const {
-    dataDir,
-    log = () => {},
-    pace = 1,
-    clientUnsupported,
-    platformProvisioning,
-    layers = LAYERS,
-    features = allFeatures,
-  } = options
-  const server = createServer({ keepAliveTimeout: 60_000 })
-  const client = await options.mountClient?.(server)
-  // The port first: a second start on the same one must fail before it touches the first one's data.
-  await once(server.listen(options.port, '127.0.0.1'), 'listening')
-  const { port } = server.address() as AddressInfo
-
-  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
-  const app = createApp(
-    { dataDir, log, pace, clientUnsupported, platformProvisioning },
-    `http://127.0.0.1:${port}`,
-    features,
-  )
-  serve(server, app, options, client)
+function begin(app: App, { features, layers }: Setup): void {
   app.store.start(() => {
     if (app.db.users.all().length > 0) for (const { repair } of features) repair?.(app.db)
     else seed(app, [exampleCompanies, ...features.flatMap(({ examples }) => examples ?? [])], layers)
   })
   resumeJobs(app)
   for (const { start } of features) start?.(app)
+}
 
-  async function close(): Promise<void> {
-    app.timers.stop()
-    const closed = new Promise((resolve) => server.close(resolve))
-    for (const socket of app.hub.sockets.keys()) socket.terminate()
-    server.closeAllConnections()
-    await Promise.all([closed, ...features.map(({ stop }) => stop?.(app))])
-    app.store.close()
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const setup = { features: ourFeatures, layers: LAYERS, ...options }
+  const { dataDir, log = () => {}, pace = 1, outboxKey, clientUnsupported, platformProvisioning } = options
+  const settings = { dataDir, log, pace, outboxKey: outboxKey || newSecret(), clientUnsupported, platformProvisioning }
+  const server = createServer({ keepAliveTimeout: 60_000 })
+  const client = await options.mountClient?.(server)
+  // The port first: a second start on the same one must fail before it touches the first one's data.
+  await once(server.listen(options.port, '127.0.0.1'), 'listening')
+  const { port } = server.address() as AddressInfo
+
+  try {
+    prepareDataFolder(dataDir, log)
+    const app = createApp(settings, `http://127.0.0.1:${port}`, setup.features)
+    serve(server, app, setup, client)
+    begin(app, setup)
+    return { url: app.url, port, app, close: () => close(server, app, setup) }
+  } catch (error) {
+    server.close()
+    throw error
   }
+}
 
-  return { url: app.url, port, app, close }
+async function close(server: Server, app: App, { features }: Setup): Promise<void> {
+  app.timers.stop()
+  const closed = new Promise((resolve) => server.close(resolve))
+  for (const socket of app.hub.sockets.keys()) socket.terminate()
+  server.closeAllConnections()
+  await Promise.all([closed, ...features.map(({ stop }) => stop?.(app))])
+  app.store.close()
 }

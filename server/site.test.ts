@@ -44,9 +44,40 @@ test('hashed files are compressed and kept for ever, the page is not', async () 
   expect((await ask('/')).headers['cache-control']).toBe('no-cache')
 })
 
-test('the outbox answers this machine only', async () => {
-  const asked = [{}, { host: 'rebound.example' }, { 'x-forwarded-for': '10.0.0.7' }].map((headers) =>
-    ask('/outbox', headers),
+test('the outbox answers only with its key, and not through a proxy', async () => {
+  const whole = `/outbox?key=${server.app.settings.outboxKey}`
+  const asked = [
+    ask(whole),
+    ask('/outbox'),
+    ask('/outbox?key='),
+    ask(`${whole}x`),
+    ask(whole, { 'x-forwarded-for': '10.0.0.7' }),
+  ]
+  expect((await Promise.all(asked)).map(({ statusCode }) => statusCode)).toEqual([200, 403, 403, 403, 403])
+})
+
+test('nothing is answered under a foreign name', async () => {
+  const upgrade = { connection: 'upgrade', upgrade: 'websocket' }
+  for (const [path, headers, usual] of [
+    ['/', {}, 200],
+    ['/api/kovra/client-policy', {}, 200],
+    ['/ws', upgrade, 401],
+  ] as const) {
+    const hosts = ['localhost:4300', 'rebound.example', 'localhost.rebound.example', '127.0.0.1.rebound.example:4300']
+    const answers = await Promise.all(hosts.map((host) => ask(path, { ...headers, host })))
+    expect(
+      answers.map(({ statusCode }) => statusCode),
+      path,
+    ).toEqual([usual, 403, 403, 403])
+  }
+})
+
+test('the page runs its own scripts and no others, and no other site frames it', async () => {
+  writeFileSync(join(root, 'dist/index.html'), '<script>alert(1)</script><script src="/assets/main-1a2b.js"></script>')
+  expect(String((await ask('/admin/users')).headers['content-security-policy']).split('; ')).toEqual(
+    expect.arrayContaining([
+      "script-src 'self' 'sha256-bhHHL3z2vDgxUt0W3dWQOrprscmda2Y5pLsLg4GF+pI='",
+      "frame-ancestors 'self'",
+    ]),
   )
-  expect((await Promise.all(asked)).map(({ statusCode }) => statusCode)).toEqual([200, 403, 403])
 })

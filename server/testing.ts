@@ -38,7 +38,11 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
     return started
   }
 
-  let running = await start(options.port ?? 0)
+  const removeOwnFolder = () => options.dataDir ?? rmSync(dataDir, { recursive: true, force: true })
+  let running = await start(options.port ?? 0).catch((error) => {
+    removeOwnFolder()
+    throw error
+  })
   const { url, port } = running
   const conversation = (id: string) => found(running.app.db.conversations.get(id), id)
   const write = <Result>(change: () => NoPromise<Result>) => running.app.store.write<Result>(change)
@@ -115,7 +119,7 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
 
     async stop(): Promise<void> {
       await running.close()
-      if (!options.dataDir) rmSync(dataDir, { recursive: true, force: true })
+      removeOwnFolder()
     },
   }
 }

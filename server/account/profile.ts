@@ -1,12 +1,12 @@
-import type { MyMemories, Profile } from '@/core/api/account/me'
+import type { MyMemories, Preferences, Profile } from '@/core/api/account/me'
 import type { RealtimeEvent } from '@/core/api/events'
 import { validateDisplayName } from '@/core/rules/account/display-name'
 import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/employees/avatars'
 import { avatarUrlOf, employeeOf, nameOf } from '../company/participants'
 import { storePortrait } from '../files/portraits'
-import { companiesOf, requireManager } from '../http/membership'
+import { companiesOf } from '../http/membership'
 import { found, invalid } from '../http/refusal'
-import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { asManager, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { newestFirst } from '../time'
 
 const MAX_PREFERENCES_BYTES = 64 * 1024
@@ -45,8 +45,7 @@ export const profileRoutes = [
     const preset = call.body.oneOf('preset', [...AVATAR_LIBRARY_IDS, null])
     return setAvatar(call, preset && avatarLibraryUrl(preset))
   }),
-  inCompany('POST /agents/:id/avatar', (call) => {
-    requireManager(call.member)
+  asManager('POST /agents/:id/avatar', (call): { url: string | null } => {
     const employee = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
     const url = avatarUrlOf(
       call,
@@ -56,7 +55,7 @@ export const profileRoutes = [
     return { url }
   }),
 
-  signedIn('GET /me/preferences', ({ user }) => user.preferences),
+  signedIn('GET /me/preferences', ({ user }): Preferences => user.preferences),
   signedIn('PUT /me/preferences', ({ db, user, body, bytes }) => {
     if (bytes.length > MAX_PREFERENCES_BYTES) throw invalid('The preferences are too large')
     db.users.update(user, { preferences: body.fields })

@@ -1,9 +1,20 @@
+import { nestsDeeperThan } from '../store/depth'
 import { invalid } from './refusal'
+
+const MAX_DEPTH = 64
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
+
+function parseJson(text: string): unknown {
+  try {
+    return text.trim() ? JSON.parse(text) : {}
+  } catch {
+    throw invalid('The request is not a JSON object')
+  }
+}
 
 /** Reads the fields of a request's JSON, and refuses the request when one isn't what it should be. */
 export class Body {
@@ -15,11 +26,9 @@ export class Body {
   }
 
   static parse(text: string): Body {
-    try {
-      return new Body(text.trim() ? JSON.parse(text) : {})
-    } catch {
-      throw invalid('The request is not a JSON object')
-    }
+    const value = parseJson(text)
+    if (nestsDeeperThan(MAX_DEPTH, value)) throw invalid(`The request is nested more than ${MAX_DEPTH} deep`)
+    return new Body(value)
   }
 
   has(name: string): boolean {

@@ -4,6 +4,7 @@ import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import type { Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
+import { contentPolicy, inlineScriptsOf } from './content-policy'
 
 const COMPRESSIBLE = /^text\/|json|javascript|svg/
 
@@ -50,6 +51,9 @@ export function clientFiles(directory: string): (context: Context) => Promise<Re
       'x-content-type-options': 'nosniff',
       etag: tag,
       vary: 'accept-encoding',
+      ...(type.startsWith('text/html') && {
+        'content-security-policy': contentPolicy(inlineScriptsOf(await readFile(file, 'utf8'))),
+      }),
     }
     if (context.req.header('if-none-match') === tag) return context.body(null, 304, headers)
     if (!COMPRESSIBLE.test(type) || !context.req.header('accept-encoding')?.includes('gzip')) {

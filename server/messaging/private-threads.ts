@@ -1,17 +1,14 @@
 import type { ApiWhisperMessage, ApiWhisperThread } from '@/core/api/chat/whispers'
-import { requireOwner } from '../http/membership'
 import { found } from '../http/refusal'
-import { type Call, inCompany } from '../http/route'
+import { asOwner, type Call } from '../http/route'
 import { newestFirst } from '../time'
 import { lastActivity, messagesOf } from './views'
 
-function threadsFor({ db, company, member }: Call) {
-  requireOwner(member)
-  return db.conversations.by('company', company.id).filter(({ kind }) => kind === 'whisper')
-}
+const threadsFor = ({ db, company }: Call) =>
+  db.conversations.by('company', company.id).filter(({ kind }) => kind === 'whisper')
 
 export const privateThreadRoutes = [
-  inCompany('GET /peek/agent-chats', (call) => {
+  asOwner('GET /peek/agent-chats', (call): ApiWhisperThread[] => {
     const threads = threadsFor(call).map(
       (thread): ApiWhisperThread => ({
         id: thread.id,
@@ -27,7 +24,7 @@ export const privateThreadRoutes = [
     return newestFirst(threads, (thread) => thread.updatedAt)
   }),
 
-  inCompany('GET /peek/agent-chats/:id/messages', (call): ApiWhisperMessage[] => {
+  asOwner('GET /peek/agent-chats/:id/messages', (call): ApiWhisperMessage[] => {
     const thread = found(
       threadsFor(call).find(({ id }) => id === call.param('id')),
       'Thread',

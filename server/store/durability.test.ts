@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { appendFileSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
@@ -71,6 +71,41 @@ test('a file of nonsense is kept, and the examples start anew', async ({ server 
   expect(setAside(server).map((name) => readFileSync(join(server.dataDir, name), 'utf8'))).toEqual([
     expect.stringContaining('ours'),
   ])
+})
+
+test('nesting is refused in a request and in a write, and is set aside where it was stored before', async ({
+  server,
+  owner,
+}) => {
+  const nested = (depth: number) => `${'{"a":'.repeat(depth)}1${'}'.repeat(depth)}`
+  await owner.put('/me/preferences', { kept: true })
+  await expect(owner.put('/me/preferences', Buffer.from(nested(4108)))).rejects.toMatchObject({ status: 400 })
+  const user = { ...server.app.db.users.get(owner.userId), id: owner.userId }
+  expect(() => server.write(() => server.app.db.users.update(user, { preferences: JSON.parse(nested(300)) }))).toThrow(
+    'too deep',
+  )
+
+  const line = JSON.stringify([['users', user.id, user]]).replace('{"kept":true}', nested(50_000))
+  await server.restart(() => appendFileSync(journalOf(server), `${line}\n`))
+  expect(await owner.get('/me/preferences')).toEqual({ kept: true })
+  expect(setAside(server)).toHaveLength(1)
+})
+
+test('the data of another version is set aside whole, and the examples start anew', async () => {
+  const said: string[] = []
+  const server = await startTestServer({ log: (line) => said.push(line) })
+  const stamp = join(server.dataDir, 'version')
+  for (const age of [() => rmSync(stamp), () => writeFileSync(stamp, '1\n')]) {
+    server.say(conversations.empty, 'zhou', 'from before')
+    await server.restart(age)
+    const aside = said.pop()?.match(/set aside in (.*);/)?.[1] ?? ''
+    expect(readFileSync(join(aside, 'records.jsonl'), 'utf8')).toContain('from before')
+    expect(readdirSync(aside)).toEqual(expect.arrayContaining(['uploads', 'signing.key']))
+    expect(await bodies(await server.signIn(people.owner.email))).toEqual([])
+  }
+  await server.restart()
+  expect(said).toEqual([])
+  await server.stop()
 })
 
 test('a write that fails halfway changes nothing and tells nobody', async ({ server, owner }) => {

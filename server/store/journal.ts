@@ -1,8 +1,12 @@
 import * as fs from 'node:fs'
+import { nestsDeeperThan } from './depth'
 import type { Row } from './table'
 
 /** A record as it is now; null when it was removed. */
 export type Entry = [table: string, id: string, record: Row | null]
+
+const MAX_DEPTH = 256
+const NEWLINE = 10
 
 const toLine = (entries: Entry[]) => `${JSON.stringify(entries)}\n`
 
@@ -12,12 +16,20 @@ function isEntry(value: unknown): value is Entry {
   return typeof table === 'string' && typeof id === 'string' && (record === null || record?.id === id)
 }
 
+/** Cut as bytes, because the file may be longer than a string can be. */
+function* linesOf(bytes: Buffer): Generator<string> {
+  for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
+    end = bytes.indexOf(NEWLINE, start)
+    if (end < 0) end = bytes.length
+    if (end > start) yield bytes.toString('utf8', start, end)
+  }
+}
+
 function parseLine(line: string, tables: string[]): Entry[] | undefined {
   try {
     const entries: unknown = JSON.parse(line)
-    return Array.isArray(entries) && entries.every((entry) => isEntry(entry) && tables.includes(entry[0]))
-      ? entries
-      : undefined
+    if (!Array.isArray(entries) || nestsDeeperThan(MAX_DEPTH, entries)) return undefined
+    return entries.every((entry) => isEntry(entry) && tables.includes(entry[0])) ? entries : undefined
   } catch {
     return undefined
   }
@@ -41,11 +53,7 @@ export class Journal {
     const aside = `${this.path}.damaged-${Date.now()}`
     let lines: (Entry[] | undefined)[]
     try {
-      lines = fs
-        .readFileSync(this.path, 'utf8')
-        .split('\n')
-        .filter(Boolean)
-        .map((line) => parseLine(line, tables))
+      lines = Array.from(linesOf(fs.readFileSync(this.path)), (line) => parseLine(line, tables))
     } catch {
       fs.renameSync(this.path, aside)
       this.log(`${this.path} could not be read and was set aside as ${aside}`)
@@ -62,13 +70,17 @@ export class Journal {
   /** Starts the file anew from what is alive, one record a line, so that later damage costs as little as it can. */
   rewrite(entries: Entry[]): void {
     const draft = `${this.path}.new`
-    fs.writeFileSync(draft, entries.map((entry) => toLine([entry])).join(''), { mode: 0o600, flush: true })
+    fs.writeFileSync(draft, Buffer.concat(entries.map((entry) => Buffer.from(toLine([entry])))), {
+      mode: 0o600,
+      flush: true,
+    })
     fs.renameSync(draft, this.path)
     this.descriptor = fs.openSync(this.path, 'a')
   }
 
   append(entries: Entry[]): void {
     if (this.descriptor === undefined) throw new Error('The journal is closed')
+    if (nestsDeeperThan(MAX_DEPTH, entries)) throw new Error('A record is nested too deep to be read again')
     const { size, nlink } = fs.fstatSync(this.descriptor)
     // Writing on would be acknowledged and lost: the file that we hold has no name any more.
     if (nlink === 0) throw new Error(`${this.path} was removed, or another server has taken it over`)
