@@ -1,4 +1,4 @@
-import type { MyMemories, Preferences, Profile } from '@/core/api/account/me'
+import type { MyAvatar, MyMemories, Preferences, Profile } from '@/core/api/account/me'
 import type { RealtimeEvent } from '@/core/api/events'
 import { validateDisplayName } from '@/core/rules/account/display-name'
 import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/employees/avatars'
@@ -21,7 +21,7 @@ function tellColleagues(call: PersonCall, event: RealtimeEvent): void {
   for (const { id } of companiesOf(call, call.user.id)) call.hub.emit({ companyId: id }, event)
 }
 
-function setAvatar(call: PersonCall, avatar: string | null): { avatarUrl: string | null } {
+function setAvatar(call: PersonCall, avatar: string | null): MyAvatar {
   const avatarUrl = avatarUrlOf(call, call.db.users.update(call.user, { avatar }))
   tellColleagues(call, { type: 'participants.avatar', participantId: call.user.id, avatarUrl })
   return { avatarUrl }

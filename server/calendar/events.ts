@@ -1,4 +1,4 @@
-import type { CalendarEvent, CalendarEventInput, RecurrenceRule } from '@/core/api/work/calendar'
+import type { CalendarEvent, CalendarEventInput, EventList, OneEvent, RecurrenceRule } from '@/core/api/work/calendar'
 import { requireAddressable } from '../company/access'
 import { Body } from '../http/body'
 import { requireManager } from '../http/membership'
@@ -93,15 +93,18 @@ function update(call: Call): EventRecord {
 }
 
 export const calendarRoutes = [
-  inCompany('GET /calendar/events', (call) => {
+  inCompany('GET /calendar/events', (call): EventList => {
     const events = call.db.events.by('company', call.company.id).filter((event) => maySee(call, event))
     return { events: events.sort((a, b) => a.startAt.localeCompare(b.startAt)).map(toEvent) }
   }),
-  inCompany('GET /calendar/events/:id', (call) => ({ event: toEvent(visibleEvent(call)) })),
-  inCompany('POST /calendar/events', (call) => ({
-    event: toEvent(createOnce(call, 'Event', call.db.events, () => create(call))),
-  })),
-  inCompany('PATCH /calendar/events/:id', (call) => ({ event: toEvent(update(call)) })),
+  inCompany('GET /calendar/events/:id', (call): OneEvent => ({ event: toEvent(visibleEvent(call)) })),
+  inCompany(
+    'POST /calendar/events',
+    (call): OneEvent => ({
+      event: toEvent(createOnce(call, 'Event', call.db.events, () => create(call))),
+    }),
+  ),
+  inCompany('PATCH /calendar/events/:id', (call): OneEvent => ({ event: toEvent(update(call)) })),
   inCompany('POST /calendar/events/:id/run-now', (call) => dispatch(call, changeableEvent(call))),
 
   inCompany('DELETE /calendar/events/:id', (call) => {

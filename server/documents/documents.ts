@@ -1,4 +1,4 @@
-import type { DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
+import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import type { Body } from '../http/body'
@@ -67,7 +67,7 @@ export function relayMention(app: App, mentionerId: string, frame: Body): void {
 }
 
 export const documentRoutes = [
-  inCompany('GET /documents', (call) => ({ documents: documentsOf(call).map(toSummary) })),
+  inCompany('GET /documents', (call): DocumentList => ({ documents: documentsOf(call).map(toSummary) })),
   inCompany('GET /documents/:id', (call) => toSummary(recordOf(call, call.db.documents, 'Document'))),
   inCompany('POST /documents', (call) =>
     toSummary(createOnce(call, 'Document', call.db.documents, () => create(call))),

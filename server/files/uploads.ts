@@ -1,4 +1,4 @@
-import type { PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
+import type { Attachment, FreshAddress, PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
 import { found, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -39,13 +39,13 @@ export const uploadRoutes = [
     const { url, key, name, mime, size, kind } = toAttachment(call, file)
     return { key, name, mime, size, kind, publicUrl: url, uploadUrl: call.origin + call.vault.uploadAddress(key) }
   }),
-  inCompany('POST /uploads', (call) => {
+  inCompany('POST /uploads', (call): Attachment => {
     const bytes = Buffer.from(call.body.rawText('dataBase64', Infinity), 'base64')
     const file = announce(call, bytes.length, true)
     call.vault.save(file, bytes)
     return toAttachment(call, file)
   }),
-  inCompany('POST /uploads/refresh-url', (call) => {
+  inCompany('POST /uploads/refresh-url', (call): FreshAddress => {
     const key = call.body.optionalText('key') ?? call.body.text('url').match(/\/files\/([\w-]+)/)?.[1] ?? null
     const file = found(visibleFile(call, key), 'File')
     return { key: file.id, url: call.vault.address(file.id) }

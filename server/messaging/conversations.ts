@@ -1,4 +1,4 @@
-import type { ConversationPatch } from '@/core/api/chat/conversations'
+import type { ApiConversation, ConversationPatch } from '@/core/api/chat/conversations'
 import type { App } from '../app'
 import { requireAddressable } from '../company/access'
 import { invalid } from '../http/refusal'
@@ -37,14 +37,14 @@ export function setLeft(call: Call, chat: ConversationRecord, left: boolean): vo
 }
 
 export const conversationRoutes = [
-  inCompany('GET /conversations', (call) => {
+  inCompany('GET /conversations', (call): ApiConversation[] => {
     const listed = conversationsOf(call)
       .filter((conversation) => call.query('includeArchived') === '1' || !isReadOnly(call, conversation))
       .map((conversation) => toApiConversation(call, conversation, call.user.id))
     return newestFirst(listed, ({ updatedAt }) => updatedAt).sort((a, b) => Number(b.pinned) - Number(a.pinned))
   }),
 
-  inCompany('POST /conversations/direct', (call) => {
+  inCompany('POST /conversations/direct', (call): ApiConversation => {
     const otherId = call.body.text('otherId')
     if (!findDirectChat(call, call.company.id, call.user.id, otherId)) requireAddressable(call, otherId)
     const chat = directChat(call, call.company.id, call.user.id, otherId)

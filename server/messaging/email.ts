@@ -1,3 +1,4 @@
+import type { SentEmail } from '@/core/api/chat/email'
 import { requireAddressable } from '../company/access'
 import { isParticipant, nameOf } from '../company/participants'
 import { readFileKeys } from '../files/attachments'
@@ -47,7 +48,7 @@ function partiesOf(recipients: Recipient[]): Pick<ConversationRecord, 'members' 
   }
 }
 
-function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]) {
+function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]): SentEmail {
   const { body, user } = call
   const text = body.text('body', MAX_BODY_LENGTH)
   const labels = (recipients: Recipient[]) =>

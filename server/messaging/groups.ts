@@ -1,3 +1,4 @@
+import type { AddedMember } from '@/core/api/chat/conversations'
 import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { App } from '../app'
 import { requireAddressable } from '../company/access'
@@ -87,7 +88,7 @@ export const groupRoutes = [
     return toApiConversation(call, openConversation(call, { companyId: company.id, kind: 'group', ...fields }), user.id)
   }),
 
-  inCompany('POST /conversations/:id/members', (call) => {
+  inCompany('POST /conversations/:id/members', (call): AddedMember => {
     const group = writable(call, myGroup(call))
     const id = call.body.text('id')
     const alreadyIn = group.members.includes(id)

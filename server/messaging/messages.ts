@@ -1,4 +1,4 @@
-import type { Reaction } from '@/core/api/chat/messages'
+import type { MessageReactions, Reaction } from '@/core/api/chat/messages'
 import { isBlank } from '@/core/text/invisible'
 import { readFileKeys } from '../files/attachments'
 import { Hook } from '../hooks'
@@ -84,7 +84,7 @@ export const messageRoutes = [
     })
   }),
 
-  inCompany('POST /messages/:messageId/reactions', (call) => {
+  inCompany('POST /messages/:messageId/reactions', (call): MessageReactions => {
     const { message, conversation } = myMessage(call)
     writable(call, conversation)
     const reactions = toggled(message.reactions ?? [], call.body.text('emoji', 64), call.user.id)

@@ -43,6 +43,10 @@ export interface DevtoolsCapabilities {
   role: string
 }
 
+export interface MyAvatar {
+  avatarUrl: string | null
+}
+
 export const preferencesApi = {
   getPreferences: () => get<Preferences>('/me/preferences'),
   putPreferences: (preferences: Preferences) => put('/me/preferences', preferences),
@@ -53,7 +57,7 @@ export const preferencesApi = {
 
 export const meApi = {
   renameMe: (name: string) => patch<Profile>('/kovra/me/profile', { name }),
-  setMyAvatarPreset: (preset: string | null) => put<{ avatarUrl: string | null }>('/kovra/me/avatar', { preset }),
+  setMyAvatarPreset: (preset: string | null) => put<MyAvatar>('/kovra/me/avatar', { preset }),
   uploadMyAvatar: (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture),
   memoriesAboutMe: () => get<MyMemories>('/kovra/me/memories'),
 }

@@ -37,6 +37,10 @@ export interface GroupInput {
   projectId: string | null
 }
 
+export interface AddedMember {
+  alreadyIn: boolean
+}
+
 export const conversationsApi = {
   getConversations: (includeArchived = false) =>
     get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`),
@@ -49,7 +53,7 @@ export const conversationsApi = {
   setMute: (id: string, mute: boolean, until: Iso | null = null) =>
     post(path`/conversations/${id}/mute`, { mute, until }),
   addMember: (id: string, participantId: string) =>
-    post<{ alreadyIn: boolean }>(path`/conversations/${id}/members`, { id: participantId }),
+    post<AddedMember>(path`/conversations/${id}/members`, { id: participantId }),
   markRead: (id: string) => post(path`/conversations/${id}/read`, {}),
   emitTyping: (id: string, done: boolean) => post(path`/conversations/${id}/typing`, { done }),
 }

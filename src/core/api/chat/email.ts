@@ -20,9 +20,12 @@ export interface EmailInput extends EmailReply {
   subject: string
 }
 
+export interface SentEmail {
+  conversationId: string
+}
+
 export const emailApi = {
-  sendEmail: (email: EmailInput) => post<{ conversationId: string }>('/email/send', email),
-  replyEmail: (emailId: string, reply: EmailReply) =>
-    post<{ conversationId: string }>(path`/email/reply/${emailId}`, reply),
+  sendEmail: (email: EmailInput) => post<SentEmail>('/email/send', email),
+  replyEmail: (emailId: string, reply: EmailReply) => post<SentEmail>(path`/email/reply/${emailId}`, reply),
   fetchEmailHtml,
 }

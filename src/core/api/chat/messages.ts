@@ -108,6 +108,10 @@ export interface LinkPreview {
   empty?: boolean
 }
 
+export interface MessageReactions {
+  reactions: Reaction[]
+}
+
 export const messagesApi = {
   /** The newest `limit` messages below the sequence `before`, oldest first. */
   getMessages: (conversationId: string, { before, limit }: { before?: number; limit?: number } = {}) =>
@@ -130,7 +134,7 @@ export const messagesApi = {
     })
   },
   toggleReaction: (messageId: string, emoji: string) =>
-    post<{ reactions: Reaction[] }>(path`/messages/${messageId}/reactions`, { emoji }),
+    post<MessageReactions>(path`/messages/${messageId}/reactions`, { emoji }),
 
   createPoll: (poll: PollInput) => post('/polls', poll),
   /** `optionIds` is the whole new choice; an empty one withdraws the vote. */

@@ -49,9 +49,14 @@ export interface PresignedUpload {
   kind: AttachmentKind
 }
 
+export interface FreshAddress {
+  key: string
+  url: string
+}
+
 export const uploadsApi = {
   uploadCapabilities,
   uploadFile,
   refreshUploadUrl: (target: string | { url: string; key?: string }) =>
-    post<{ key: string; url: string }>('/uploads/refresh-url', typeof target === 'string' ? { url: target } : target),
+    post<FreshAddress>('/uploads/refresh-url', typeof target === 'string' ? { url: target } : target),
 }

@@ -37,8 +37,12 @@ export interface DocumentProject {
   options: Named[]
 }
 
+export interface DocumentList {
+  documents: DocumentSummary[]
+}
+
 export const documentsApi = {
-  listDocuments: () => get<{ documents: DocumentSummary[] }>('/documents'),
+  listDocuments: () => get<DocumentList>('/documents'),
   createDocument: (document: Repeatable<DocumentInput> = {}) => post<DocumentSummary>('/documents', document),
   getDocument: (id: string) => get<DocumentSummary>(path`/documents/${id}`),
   renameDocument: (id: string, title: string) => put(path`/documents/${id}`, { title }),

@@ -46,13 +46,17 @@ export interface CalendarDispatch {
   error?: string
 }
 
-interface OneEvent {
+export interface OneEvent {
   event: CalendarEvent
+}
+
+export interface EventList {
+  events: CalendarEvent[]
 }
 
 export const calendarApi = {
   listCalendarEvents: ({ from, to }: { from?: Iso; to?: Iso } = {}) =>
-    get<{ events: CalendarEvent[] }>(`/calendar/events${formQuery({ from, to })}`),
+    get<EventList>(`/calendar/events${formQuery({ from, to })}`),
   getCalendarEvent: (id: string) => get<OneEvent>(path`/calendar/events/${id}`),
   createCalendarEvent: (event: Repeatable<CalendarEventInput>) => post<OneEvent>('/calendar/events', event),
   updateCalendarEvent: (id: string, changes: CalendarEventChanges) =>
