@@ -34,7 +34,7 @@ export async function startProduct(options: Parameters<typeof startTestServer>[0
   const { events } = server.app.db
   server.write(() => events.all().map((event) => events.update(event, { reminderMinutesBefore: null })))
   const contexts: BrowserContext[] = []
-  /** What any page has thrown and nobody caught. */
+  /** What any page has thrown and nobody caught, and what the content security policy has blocked. */
   const crashes: string[] = []
 
   /** Each call is a device of its own. */
@@ -55,6 +55,7 @@ export async function startProduct(options: Parameters<typeof startTestServer>[0
     contexts.push(device)
     device.setDefaultTimeout(20_000)
     device.on('weberror', (crash) => crashes.push(crash.error().stack ?? String(crash.error())))
+    device.on('console', (line) => line.text().includes('Content Security Policy') && crashes.push(line.text()))
     // tsx wraps named functions in this helper, also those that are sent to the page.
     await device.addInitScript('globalThis.__name = (named) => named')
     const page = await device.newPage()

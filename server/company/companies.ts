@@ -1,8 +1,9 @@
-import type { Member } from '@/core/api/company/companies'
+import type { CompanyMembership } from '@/core/api/account/account'
+import type { ChangedMember, DeletedCompany, Member } from '@/core/api/company/companies'
 import type { App } from '../app'
-import { companiesOf, memberOf, membersOf, requireManager, requireOwner } from '../http/membership'
+import { companiesOf, memberOf, membersOf, requireOwner } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
-import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { asManager, asOwner, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { newId } from '../ids'
 import type { Row, Table } from '../store/table'
 import { now } from '../time'
@@ -10,7 +11,7 @@ import { avatarUrlOf } from './participants'
 import type { MemberRecord } from './records'
 import { announceMembership, depart, join } from './roster'
 
-function createCompany(call: PersonCall) {
+function createCompany(call: PersonCall): CompanyMembership {
   if (call.settings.platformProvisioning) throw forbidden('Companies are set up by the platform', 'self_serve_disabled')
   const id = newId('co-')
   const name = call.body.text('name', 80)
@@ -53,8 +54,7 @@ export const companyRoutes = [
   signedIn('GET /companies', (call) => companiesOf(call, call.user.id)),
   signedIn('POST /companies', createCompany),
 
-  inCompany('DELETE /companies/:companyId', (call) => {
-    requireOwner(call.member)
+  asOwner('DELETE /companies/:companyId', (call): DeletedCompany => {
     if (call.body.rawText('confirmation') !== call.company.name) throw invalid('That is not the company’s name')
     const next = companiesOf(call, call.user.id).find(({ id }) => id !== call.company.id)
     if (!next) throw conflict('Your only company cannot be deleted')
@@ -66,15 +66,13 @@ export const companyRoutes = [
     membersOf(call, call.company.id).map((member) => toMember(call, member)),
   ),
 
-  inCompany('PATCH /companies/:companyId/members/:id', (call) => {
-    requireOwner(call.member)
+  asOwner('PATCH /companies/:companyId/members/:id', (call): ChangedMember => {
     const member = call.db.members.update(otherThanOwner(call), { role: call.body.oneOf('role', ['member', 'admin']) })
     announceMembership(call, call.company.id, 'role_changed', member.userId)
     return { member: toMember(call, member) }
   }),
 
-  inCompany('DELETE /companies/:companyId/members/:id', (call) => {
-    requireManager(call.member)
+  asManager('DELETE /companies/:companyId/members/:id', (call) => {
     const member = otherThanOwner(call)
     if (member.role === 'admin') requireOwner(call.member)
     depart(call, member)

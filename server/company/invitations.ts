@@ -1,8 +1,8 @@
-import type { GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
+import type { AcceptedInvitation, GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
 import type { App } from '../app'
-import { memberOf, requireManager, requireOwner } from '../http/membership'
+import { memberOf, requireOwner } from '../http/membership'
 import { conflict, forbidden, found } from '../http/refusal'
-import { type Call, inCompany, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
+import { asManager, type Call, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
 import { hashOf, newId, newSecret } from '../ids'
 import { DAY, fromNow, now } from '../time'
 import { invitationStatus } from './invitation-status'
@@ -58,7 +58,6 @@ function toInvitation(invitation: InvitationRecord): Invitation {
 
 function requireRightOver({ member }: Call, role: GrantableRole): void {
   if (role === 'admin') requireOwner(member)
-  else requireManager(member)
 }
 
 function invite(call: Call): Invitation {
@@ -110,7 +109,7 @@ function preview(call: OpenCall): InvitationPreview {
   }
 }
 
-function accept(call: PersonCall) {
+function accept(call: PersonCall): AcceptedInvitation {
   const { invitation, company } = found(byToken(call), 'Invitation')
   const { id, name, slug } = company
   const status = statusFor(call, invitation)
@@ -126,12 +125,11 @@ function accept(call: PersonCall) {
 }
 
 export const invitationRoutes = [
-  inCompany('GET /companies/:companyId/invitations', ({ db, company, member }) => {
-    requireManager(member)
-    return db.invitations.by('company', company.id).toReversed().map(toInvitation)
-  }),
-  inCompany('POST /companies/:companyId/invitations', invite),
-  inCompany('DELETE /companies/:companyId/invitations/:id', (call) => {
+  asManager('GET /companies/:companyId/invitations', ({ db, company }) =>
+    db.invitations.by('company', company.id).toReversed().map(toInvitation),
+  ),
+  asManager('POST /companies/:companyId/invitations', invite),
+  asManager('DELETE /companies/:companyId/invitations/:id', (call) => {
     const invitation = found(
       call.db.invitations.by('company', call.company.id).find(({ id }) => id === call.param('id')),
       'Invitation',

@@ -47,15 +47,27 @@ export interface InvitationPreview {
   invitation?: { company: Company; inviterName?: string; role: GrantableRole; note?: string | null; email?: string }
 }
 
+export interface DeletedCompany {
+  nextCompanyId: string | null
+}
+
+export interface ChangedMember {
+  member: Member
+}
+
+export interface AcceptedInvitation {
+  company: Company
+}
+
 export const companiesApi = {
   listCompanies: () => get<CompanyMembership[]>('/companies'),
   createCompany: (name: string) => post<CompanyMembership>('/companies', { name }),
   deleteCompany: (companyId: string, confirmation: string) =>
-    del<{ nextCompanyId: string | null }>(path`/companies/${companyId}`, { confirmation }),
+    del<DeletedCompany>(path`/companies/${companyId}`, { confirmation }),
 
   listWorkspaceMembers: (companyId: string) => get<Member[]>(path`/companies/${companyId}/members`),
   updateWorkspaceMemberRole: (companyId: string, memberId: string, role: GrantableRole) =>
-    patch<{ member: Member }>(path`/companies/${companyId}/members/${memberId}`, { role }),
+    patch<ChangedMember>(path`/companies/${companyId}/members/${memberId}`, { role }),
   removeWorkspaceMember: (companyId: string, memberId: string) =>
     del(path`/companies/${companyId}/members/${memberId}`),
 
@@ -65,5 +77,5 @@ export const companiesApi = {
   revokeInvitation: (companyId: string, invitationId: string) =>
     del(path`/companies/${companyId}/invitations/${invitationId}`),
   previewInvitation: (token: string) => get<InvitationPreview>(path`/invitations/${token}`),
-  acceptInvitation: (token: string) => post<{ company: Company }>(path`/invitations/${token}/accept`, {}),
+  acceptInvitation: (token: string) => post<AcceptedInvitation>(path`/invitations/${token}/accept`, {}),
 }
