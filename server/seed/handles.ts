@@ -8,6 +8,8 @@ export const companies = {
   harbor: 'harbor',
   /** Provisioned by the platform, flags off, credits and seats used up, no employees, one conversation. */
   banshan: 'banshan',
+  /** Only in the crowd layer: long lists and odd states. */
+  lab: 'lab',
 } as const
 
 const person = <Id extends string>(id: Id, name: string, email: string) => ({ id, name, email })
@@ -27,6 +29,9 @@ export const people = {
   englishMember: person('priya', 'Priya Nair', 'priya@harborlane.example'),
   /** Is told that an update is available. */
   thirdOwner: person('ye', '叶知秋', 'ye@banshan.example'),
+  /** These two are only in the crowd layer. */
+  labOwner: person('tang', '唐砚秋', 'tang@lab.example'),
+  labMember: person('bai', '白露', 'bai@lab.example'),
   withoutCompany: person('noor', 'Noor Haddad', 'noor@guest.example'),
   operator: person('ops', 'Platform Operator', 'operator@kovra.example'),
   suspended: person('sam', 'Sam Ortiz', 'suspended@guest.example'),

@@ -3,6 +3,8 @@ import { mailLoginLink } from '../account/challenges'
 import type { App } from '../app'
 import { addMembers, addUser, contract } from './cast'
 import { addChats } from './chat'
+import { addLab } from './crowd/lab'
+import { addSmallCompanies } from './crowd/small-companies'
 import { companies, conversations, people } from './handles'
 import { addHarbor, addHarborComputers } from './harbor'
 import { addInvitations } from './invitations'
@@ -67,5 +69,10 @@ function addBase(app: App): void {
   addInvitations(app)
 }
 
+function addCrowd(app: App): void {
+  addSmallCompanies(app)
+  addLab(app)
+}
+
 /** The example companies themselves, on which each feature's examples build. Times are counted back from now. */
-export const exampleCompanies: Examples = { base: addBase, harbor: addHarborComputers }
+export const exampleCompanies: Examples = { base: addBase, harbor: addHarborComputers, crowd: addCrowd }
