@@ -32,7 +32,8 @@ async function mountVite(server: Server): Promise<RequestListener> {
 const accountLine = (email: string, about: string) => `  ${email.padEnd(32)}${about}`
 
 function accountLines(app: App): string[] {
-  return app.db.users.all().flatMap(({ id, email, name, standing }) => {
+  const cast = Object.values(people).flatMap(({ id }) => app.db.users.get(id) ?? [])
+  return cast.flatMap(({ id, email, name, standing }) => {
     const places = companiesOf(app, id).map((company) => `${company.name} (${company.role})`)
     return standing === 'active' && places.length > 0 ? [accountLine(email, `${name}: ${places.join(', ')}`)] : []
   })

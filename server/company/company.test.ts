@@ -6,7 +6,6 @@ import { pairId } from '../ids'
 import { companies, conversations, departments, people, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { accessTo, grantAccess } from './access'
-import { requireFlag } from './flags'
 
 const flagsOn = async (caller: SignedIn) => {
   const { flags = {} } = await caller.get<CompanyFeatures>('/kovra/features')
@@ -18,7 +17,6 @@ test('a flag is always on, else derived, else overridden, else off', async ({ se
   const owner = await server.signIn(people.thirdOwner.email)
   const company = found(app.db.companies.get(companies.banshan), 'Company')
   expect((await flagsOn(owner)).sort()).toEqual([...AlwaysOnFlags].sort())
-  expect(() => requireFlag(app, company.id, 'kovra_vm_environments')).toThrow('switched off')
 
   const flagOverrides = {
     kovra_ui_shell: false,
@@ -30,7 +28,14 @@ test('a flag is always on, else derived, else overridden, else off', async ({ se
   expect((await flagsOn(owner)).sort()).toEqual(
     [...AlwaysOnFlags, 'kovra_vm_environments', 'kovra_web_login', 'kovra_next'].sort(),
   )
-  requireFlag(app, company.id, 'kovra_vm_environments')
+})
+
+test('with a flag off its operations refuse, and nothing else depends on them', async ({ server }) => {
+  const owner = await server.signIn(people.thirdOwner.email)
+  const { id } = await owner.post<{ id: string }>('/conversations', { title: '装修', members: ['lin'] })
+  const answer = await owner.request('POST', `/kovra/groups/${id}/owner`, { userId: 'lin' })
+  expect([answer.status, (await answer.json()).code]).toEqual([403, 'feature_disabled'])
+  await owner.post(`/conversations/${id}/leave`)
 })
 
 const member = ({ app }: TestServer, userId: string, companyId = companies.songjian as string) =>

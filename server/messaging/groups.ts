@@ -3,6 +3,7 @@ import type { GroupAdminView } from '@/core/api/chat/groups'
 import type { App } from '../app'
 import { requireAddressable } from '../company/access'
 import { audit } from '../company/audit'
+import { flagsOf, requireFlag } from '../company/flags'
 import type { MemberRecord } from '../company/records'
 import { isManager, memberOf } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -24,6 +25,7 @@ const canManage = ({ user, member }: Call, group: ConversationRecord) => group.o
 
 function managedGroup(call: Call): ConversationRecord {
   const group = myGroup(call)
+  requireFlag(call, group.companyId, 'kovra_group_admin')
   if (!canManage(call, group)) throw forbidden('Only the group’s owner or an admin can do that', 'not_group_manager')
   return group
 }
@@ -99,7 +101,9 @@ export const groupRoutes = [
   inCompany('POST /conversations/:id/leave', (call) => {
     const conversation = myConversation(call)
     if (conversation.kind === 'direct') return setLeft(call, conversation, true)
-    if (conversation.ownerId === call.user.id && peopleIn(call, conversation).length > 1) {
+    // Where groups can't be handed over, their owner could otherwise never leave.
+    const canHandOver = flagsOf(call, call.company.id).kovra_group_admin
+    if (canHandOver && conversation.ownerId === call.user.id && peopleIn(call, conversation).length > 1) {
       throw conflict('Hand the group to someone else first', 'owner_must_transfer')
     }
     dropFromGroup(call, conversation, call.user.id)
