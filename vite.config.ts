@@ -7,6 +7,7 @@ import { chunkGroups, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
 import { splitExports } from './scripts/build/split-exports.ts'
 import { texts } from './scripts/build/texts.ts'
+import { workersWithoutDocument } from './scripts/build/workers.ts'
 
 export default defineConfig({
   plugins: [
@@ -16,6 +17,7 @@ export default defineConfig({
     splitExports(FIRST_LOAD_ROOTS),
     slotNames(),
     emojiPictures(),
+    workersWithoutDocument(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],

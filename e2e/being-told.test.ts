@@ -101,6 +101,8 @@ journey('an update is offered, downloaded and installed; a failed check says why
   await page.getByRole('heading', { name: 'Faster', exact: true }).waitFor()
   await page.getByText('####### <b>plain</b>').waitFor()
   await button(page, 'Download').click()
+  await emit(page, 'update', { status: 'downloading', percent: null, transferred: null })
+  await page.getByRole('dialog').getByText('0% · 0 B / 0 B').waitFor()
   await emit(page, 'update', { status: 'downloading', percent: 49.6, transferred: 1536, total: 3072 })
   await page.getByRole('dialog').getByText('50% · 1.5 KB / 3.0 KB').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])

@@ -212,6 +212,10 @@ journey('an e-mail reaches everyone who was typed, and is answered from its mess
   await mail.getByRole('listbox').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
   await keys(page, '{Escape}other.example')
+  await page.keyboard.press('Escape')
+  const question = mail.filter({ hasText: 'Discard this email?' })
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await question.waitFor({ state: 'detached' })
   await mail.getByRole('button', { name: 'Send' }).click()
   await mail.waitFor({ state: 'detached' })
   expect(recipientsOf('Boxes')()).toEqual([people.kilnMaster.email, people.member.email, 'zhou@other.example'])
@@ -248,3 +252,15 @@ journey(
     await fieldOf(page).and(page.locator(':focus')).waitFor()
   },
 )
+
+journey('a file dropped beside the composer is not left to the browser, which would open it', async ({ product }) => {
+  const page = await openChat(product)
+  const leftToBrowser = await page.getByRole('log').evaluate((list) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File(['a'], 'a.txt'))
+    return ['dragover', 'drop'].filter((type) =>
+      list.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true })),
+    )
+  })
+  expect(leftToBrowser).toEqual([])
+})

@@ -38,6 +38,7 @@ journey(
 
     await page.keyboard.type(`${code.slice(0, 3)} ${code.slice(3)}`)
     await isInside(page, people.owner)
+    await page.locator('main:focus').waitFor()
     await page.reload()
     await isInside(page, people.owner)
   },

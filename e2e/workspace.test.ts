@@ -62,6 +62,8 @@ journey('an owner changes roles and removes; an admin sees it at once, and may d
   await promote()
   await owner.getByText('Not now').waitFor()
   expect(await role.textContent()).toBe('Member')
+  await (await server.signIn(people.owner.email)).patch(`${COMPANY}/members/${people.kilnMaster.id}`, { role: 'admin' })
+  await owner.getByText('Not now').waitFor({ state: 'detached' })
   await promote()
   await button(admin, `Remove: ${people.member.name}`).waitFor({ state: 'detached' })
 

@@ -166,7 +166,7 @@ export default {
   'as.lin.noRefs': ['It names no references.', '没有引用其他内容。'],
   'as.lin.citedBy': ['Cited by', '被引用'],
   'as.lin.noCitedBy': ['No other knowledge cites it.', '还没有其他知识引用它。'],
-  'as.lin.hits': ['Retrieved {n} time(s) by digital staff', '被数字员工检索 {n} 次'],
+  'as.lin.hits': ['Retrieved {n} time(s) by digital employees', '被数字员工检索 {n} 次'],
   'as.lin.audit': ['Records', '操作记录'],
   'as.lin.auditEmpty': ['No records yet.', '还没有操作记录。'],
   'as.lin.auditMine': ['Only your own actions are listed.', '只列出你自己的操作。'],

@@ -10,7 +10,7 @@ export default {
   'dk.proposeNew': ['Propose a new version', '提交新版本'],
   'dk.versions': ['Versions ({n})', '版本（{n}）'],
   'dk.versionsTitle': ['Knowledge versions', '知识版本'],
-  'dk.versionsHint': ['Every version proposed from this document. Digital staff use only the published one.', '这份文档提交过的所有版本。数字员工只使用已发布的那一版。'],
+  'dk.versionsHint': ['Every version proposed from this document. Digital employees use only the published one.', '这份文档提交过的所有版本。数字员工只使用已发布的那一版。'],
   'dk.version': ['Version {v}', '第 {v} 版'],
   'dk.sameAsNow': ['Same as the document', '与文档一致'],
   'dk.byWhom': ['Proposed by {who} · {when}', '{who} 提交 · {when}'],

@@ -7,5 +7,7 @@ export default {
   'email.err.email_not_configured': ['Email domain is not configured on this server.', '服务器还没有配置邮箱域名。'],
   'email.compose.to': ['To', '收件人'],
   'email.compose.attach': ['Attach', '附件'],
+  'email.compose.discard': ['Discard', '放弃'],
+  'email.compose.discardConfirm': ['Discard this email? What you wrote will be lost.', '放弃这封邮件？已写的内容不会保留。'],
   'email.compose.remove': ['Remove {name}', '移除 {name}'],
 } as const

@@ -16,6 +16,6 @@ export default {
   'padm.status.unmeasured': ['not measured', '未计量'],
   'padm.payer.platform': ['platform', '平台'],
   'padm.payer.customer': ['customer key', '客户自带'],
-  'padm.category.agent_work': ['digital staff work', '数字员工工作'],
+  'padm.category.agent_work': ['digital employee work', '数字员工工作'],
   'padm.category.collab_assist': ['collaboration assist', '协作辅助'],
 } as const

@@ -12,7 +12,7 @@ export default {
   'shell.convene.name': ['Roravad', '珂谈'],
   'shell.convene.none': ['No live sessions', '没有进行中的会议'],
   'shell.convene.hint': [
-    "When agents call a Roravad to work in real time, you'll see it here. Open a conversation on desktop and tap <strong>Roravad</strong> to start one.",
+    "When digital employees call a Roravad to work in real time, you'll see it here. Open a conversation on desktop and tap <strong>Roravad</strong> to start one.",
     '数字员工发起珂谈、实时协作时，会显示在这里。在电脑上打开一个对话，点<strong>珂谈</strong>即可发起。',
   ],
 } as const

@@ -32,9 +32,9 @@ export interface UpdateStatus {
     | 'error'
     | 'unsupported'
   version?: string
-  percent?: number
-  transferred?: number
-  total?: number
+  percent?: number | null
+  transferred?: number | null
+  total?: number | null
   detail?: string
   /** A scheduled task of the operating system installs the new version, not the app. */
   systemInstall?: boolean

@@ -94,7 +94,12 @@ export const useApp = createStore<AppState>((set, get) => ({
   composerDrafts: readDrafts(),
 
   setView: (view) => set({ view }),
-  selectConversation: (id) => set({ selectedConversationId: id, mobileStack: id ? 'chat' : 'list' }),
+  selectConversation: (id) =>
+    set(({ openThread }) => ({
+      selectedConversationId: id,
+      mobileStack: id ? 'chat' : 'list',
+      openThread: openThread?.convoId === id ? openThread : null,
+    })),
   setSelectedIfNone: (id) => set((app) => (app.selectedConversationId ? app : { selectedConversationId: id })),
   pushMobileStack: (mobileStack) => set({ mobileStack }),
 

@@ -102,10 +102,10 @@ export function splitCodeBlocks(text: string): CodeSegment[] {
 /** The work objects that a message names outside fenced code, then those that its tool call names. */
 export function messageEntityRefs(message: { body: string; tool?: { arg?: string; detail?: string } | null }) {
   const refs = new Map<string, EntityRef>()
-  const tokens = splitCodeBlocks(message.body).flatMap((part) =>
-    part.kind === 'prose' ? tokenizeMessageText(part.text) : [],
+  const matches = splitCodeBlocks(message.body).flatMap((part) =>
+    part.kind === 'prose' ? (part.text.match(TOKEN_PATTERN) ?? []) : [],
   )
-  for (const token of tokens) {
+  for (const token of matches.map(tokenOf)) {
     if ('id' in token && token.kind !== 'mention') addEntityRef(refs, { type: token.kind, id: token.id })
   }
   for (const ref of extractArtifactRefs([message.tool?.arg, message.tool?.detail].join('\n'))) addEntityRef(refs, ref)

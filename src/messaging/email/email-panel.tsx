@@ -6,6 +6,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { IconClose, IconMail, IconPaperclip } from '@/ui/icons'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
+import { askConfirmation } from '@/ui/layers/prompts'
 import { useFileChooser, useFileDrop } from '../composer/file-sources'
 import { NewEmailHead, ReplyHead } from './email-head'
 import { EmailUploadList } from './email-uploads'
@@ -28,10 +29,19 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
   const drop = useFileDrop(form.files.add)
   useInitialFocus(panel)
 
+  async function close() {
+    const question = {
+      message: t('email.compose.discardConfirm'),
+      confirmLabel: t('email.compose.discard'),
+      destructive: true,
+    }
+    if (!form.isWritten || form.sending || (await askConfirmation(question))) onClose()
+  }
+
   return (
-    <Layer modal onClose={onClose}>
+    <Layer modal onClose={close}>
       <div className="kv-modal-overlay kv-mail-overlay">
-        <button type="button" tabIndex={-1} aria-label={base('email.closeComposerBackdropAria')} onClick={onClose} />
+        <button type="button" tabIndex={-1} aria-label={base('email.closeComposerBackdropAria')} onClick={close} />
         <div
           ref={panel}
           role="dialog"
@@ -45,7 +55,7 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
               <IconMail />
               {base(texts.title)}
             </h2>
-            <IconButton label={base('email.closeComposerAria')} onClick={onClose}>
+            <IconButton label={base('email.closeComposerAria')} onClick={close}>
               <IconClose />
             </IconButton>
           </div>
@@ -75,7 +85,7 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
             <span className="kv-cut">
               {base('email.fromLabel')} {sender || base('email.noAuthEmail')}
             </span>
-            <Button disabled={form.sending} onClick={onClose}>
+            <Button disabled={form.sending} onClick={close}>
               {base('common.cancel')}
             </Button>
             <Button variant="primary" busy={form.sending} onClick={form.send}>

@@ -7,6 +7,7 @@ import { useConversations } from '@/core/stores/conversations'
 import { useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { useStatusToast } from '@/core/stores/status-toast'
+import { isBlank } from '@/core/text/invisible'
 import { useAction } from '@/ui/use-action'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
@@ -56,5 +57,9 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
     })
   }
 
-  return { ...fields, change, files, sending, error, send }
+  const { to, cc, subject, body } = fields
+  const isWritten =
+    !isBlank(subject + body + to.text + cc.text) || to.entries.length + cc.entries.length + files.uploads.length > 0
+
+  return { ...fields, isWritten, change, files, sending, error, send }
 }

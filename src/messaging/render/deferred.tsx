@@ -1,10 +1,10 @@
 import type { ComponentType, ReactNode } from 'react'
 import { lazyPiece } from '@/core/lazy-piece'
-import { loadGrammar } from '@/ui/markdown/parse'
+import { preloadParsers } from '@/ui/markdown/parse'
 
 const PREFETCH_AFTER_MS = 1500
 
-const waiting: (() => unknown)[] = [() => loadGrammar().catch(() => {})]
+const waiting: (() => unknown)[] = [preloadParsers]
 
 /**
  * A rare piece of a message, whose code isn't needed to begin chatting. `standIn` holds its place until the code

@@ -26,6 +26,9 @@ const ArtifactCard = deferred(
 )
 const HostedCards = deferred(async () => (await import('./hosted-cards')).HostedCards)
 
+/** Each asks the server for its record. Further references keep their chips in the text. */
+const MOST_CARDS = 12
+
 /** What a message carries, from top to bottom. */
 export function MessageContent({ msg }: { msg: Message }) {
   const { kind, body, tool, conversationId, streaming } = msg
@@ -40,7 +43,7 @@ export function MessageContent({ msg }: { msg: Message }) {
       {previewUrl && <LinkPreviewCard key={previewUrl} url={previewUrl} />}
       {kind === 'poll' && <PollBubble msg={msg} />}
       {kind === 'tool' && <ToolCallChip msg={msg} />}
-      {refs.map((ref) => (
+      {refs.slice(0, MOST_CARDS).map((ref) => (
         <ArtifactCard key={entityRefKey(ref)} {...ref} conversationId={conversationId} />
       ))}
       {messageAttachments(msg).length > 0 && <MessageAttachments msg={msg} />}

@@ -5,12 +5,17 @@ import { splitLines } from '@/core/format/excerpts'
 import { useParticipants } from '@/core/stores/participants'
 import { useWhispers } from '@/core/stores/whispers'
 import { isBlank } from '@/core/text/invisible'
-import { splitCodeBlocks } from '@/core/text/tokens'
+import { splitCodeBlocks, tokenizeMessageText } from '@/core/text/tokens'
 import { Avatar } from '@/ui/avatars/avatar'
 import { CodeBlock } from '@/ui/markdown/code-block'
+import { VerbatimText } from '@/ui/markdown/verbatim-text'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { SystemRow } from '../render/system/system-row'
 import { TokenizedText } from './tokenized-text'
+
+// Beyond these, drawing a message's lines and chips would hold up the page.
+const LONGEST_BODY = 20_000
+const MOST_PIECES = 600
 
 interface WhisperMessagesProps {
   threadId: string
@@ -53,7 +58,17 @@ export const MobileWhisperMessage = ({ message }: { message: ApiWhisperMessage }
   <WhisperMessageRow message={message} avatarSize={28} />
 )
 
+const isTooMuch = (body: string) =>
+  body.length > LONGEST_BODY || splitLines(body).length + tokenizeMessageText(body).length > MOST_PIECES
+
 export function WhisperMessageBody({ body }: { body: string }) {
+  if (isTooMuch(body)) {
+    return (
+      <div className="kv-bubble">
+        <VerbatimText text={body} />
+      </div>
+    )
+  }
   return (
     <div className="kv-bubble">
       {splitCodeBlocks(body).map((segment, place) =>

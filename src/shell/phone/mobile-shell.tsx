@@ -4,6 +4,7 @@ import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useOpenWhisper } from '@/core/navigation/open-whisper'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { ConnectionNotice } from '../connection-notice'
 import { startPush } from '../push/phone-push'
 import { MobilePageOverlay } from './page-overlay'
@@ -27,7 +28,7 @@ export function MobileShell() {
   useEffect(() => void startPush(), [])
   useEffect(() => whenIdle(MobileChatView.preload), [])
   return (
-    <main className="kv-phone-shell">
+    <main ref={takeLostFocus} className="kv-phone-shell" tabIndex={-1}>
       <ConnectionNotice />
       <div className="kv-screens">
         <ProfileSheet>

@@ -28,7 +28,9 @@ export function UpdateBanner({ forceOpen = false, onOpen }: { forceOpen?: boolea
         <span role="status" className="kv-row-title kv-cut">
           {t(title)} {version && <small>v{version}</small>}
         </span>
-        {downloading && status.percent !== undefined && <span className="kv-row-meta">{progressText(status)}</span>}
+        {downloading && typeof status.percent === 'number' && (
+          <span className="kv-row-meta">{progressText(status)}</span>
+        )}
       </span>
       <Button size="small" onClick={onOpen}>
         {t(action)}

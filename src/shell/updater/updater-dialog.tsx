@@ -85,7 +85,7 @@ function Progress({ status }: { status: UpdateStatus }) {
             {t('updater.downloadingLabel')}
             <span>{progressText(status)}</span>
           </p>
-          <ProgressBar percent={status.percent} tone="blue" label={t('updater.downloadingLabel')} />
+          <ProgressBar percent={status.percent ?? 0} tone="blue" label={t('updater.downloadingLabel')} />
         </div>
       )
     case 'update-downloaded':

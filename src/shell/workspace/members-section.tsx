@@ -70,7 +70,7 @@ function MemberRow({ member, actorRole, onRole, onRemove }: MemberRowProps) {
   }
 
   return (
-    <li>
+    <li className="kv-workspace-member">
       <PersonAvatar
         person={{ id, kind: 'human', name, initial: initialOf(name), avatarBg: '', avatarUrl }}
         size={32}

@@ -11,6 +11,8 @@ export function useMembers(companyId: string) {
   const [edited, setEdited] = useState<{ from: Member[] | null; list: Member[] } | null>(null)
   const [changeError, setChangeError] = useState<string | null>(null)
   if (edited && edited.from !== data) setEdited(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal speaks of the list as it was
+  useEffect(() => setChangeError(null), [data])
 
   useEffect(
     () => onEvent('workspace.membership', (event) => event.companyId === companyId && reload()),

@@ -24,3 +24,8 @@ export function wrapTab(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault()
   stops[0]?.focus()
 }
+
+/** For a screen that takes another's place, which leaves the focus nowhere. Give the element `tabIndex={-1}`. */
+export function takeLostFocus(element: HTMLElement | null): void {
+  if (document.activeElement === document.body) element?.focus({ preventScroll: true })
+}

@@ -1,10 +1,10 @@
-import { useMemo } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { useCopy } from '../use-copy'
-import { highlight, useHighlighter } from './highlighter'
+import { useHighlighter } from './highlighter'
 import { SideScroller } from './side-scroller'
 
 const COPIED_MS = 1400
+const LONGEST_LABEL = 40
 
 function CopyButton({ text }: { text: string }) {
   const t = useTranslate()
@@ -24,21 +24,20 @@ interface CodeBlockProps {
 }
 
 export function CodeBlock({ lang = '', code, growing = false }: CodeBlockProps) {
-  const highlighter = useHighlighter()
-  const markup = useMemo(
-    () => highlighter && highlight(highlighter, lang, code, growing),
-    [highlighter, lang, code, growing],
-  )
+  const { markup, rest } = useHighlighter({ lang, code, growing })
   return (
     <div className="kv-code">
       <header>
-        {lang || 'text'}
+        {lang.slice(0, LONGEST_LABEL) || 'text'}
         <CopyButton text={code} />
       </header>
       <SideScroller className="kv-code-text">
         <pre>
-          {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the highlighter escapes the code that it wraps */}
-          {markup ? <code dangerouslySetInnerHTML={{ __html: markup }} /> : <code>{code}</code>}
+          <code>
+            {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the highlighter escapes the code that it wraps */}
+            {markup && <span dangerouslySetInnerHTML={{ __html: markup }} />}
+            {rest}
+          </code>
         </pre>
       </SideScroller>
     </div>

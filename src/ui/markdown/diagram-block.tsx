@@ -1,56 +1,26 @@
-import type { Mermaid } from 'mermaid'
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { loadOnce } from '@/core/once'
+import { rememberRecent } from './recent'
+import { loadJobs, useAnswer } from './use-answer'
+import type { Diagram } from './workers/diagram.worker'
 
-export const DIAGRAM_LANGUAGE = 'mermaid'
+// A drawing is many times as long as its source. `null`: it can't be drawn.
+const recentDiagrams = rememberRecent<Diagram | null>(50_000)
 
-const loadDiagramRenderer = loadOnce(async () => {
-  const { default: renderer } = await import('mermaid')
-  renderer.initialize({ startOnLoad: false, securityLevel: 'strict', theme: 'neutral', layout: 'dagre' })
-  return renderer
-})
-
-const diagramElementId = (scope: string, count: number) => `mirvoxMmd-${scope.replace(/[^A-Za-z0-9]/g, '')}-${count}`
-
-async function renderDiagramSvg(renderer: Mermaid, id: string, source: string): Promise<string> {
-  try {
-    await renderer.parse(source)
-    return (await renderer.render(id, source)).svg
-  } catch (error) {
-    // A failed rendering leaves its scaffolding at the end of the page.
-    for (const leftover of [`d${id}`, `i${id}`, id]) document.getElementById(leftover)?.remove()
-    throw error
-  }
-}
-
-/** The drawing is as wide as its box, and a bubble as wide as its content: left to them, both would be tiny. */
-const naturalWidth = (svg: string) => Number(svg.match(/viewBox="\S+ \S+ (\S+)/)?.[1]) || '100%'
+const drawDiagram = async (code: string) => recentDiagrams.keep(code, await (await loadJobs()).drawDiagram(code))
 
 export function DiagramBlock({ code, fallback }: { code: string; fallback: ReactNode }) {
   const t = useTranslate()
-  const scope = useId()
-  const renderings = useRef(0)
-  const [drawn, setDrawn] = useState<{ code: string; svg: string | null }>()
-
-  useEffect(() => {
-    let wanted = true
-    void loadDiagramRenderer()
-      .then((renderer) => renderDiagramSvg(renderer, diagramElementId(scope, ++renderings.current), code))
-      .catch(() => null)
-      .then((svg) => wanted && setDrawn({ code, svg }))
-    return () => {
-      wanted = false
-    }
-  }, [code, scope])
-
-  if (drawn?.code !== code) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
-  if (!drawn.svg) return fallback
-  // Inert: a link in the drawing would load its address in place of the app.
+  const [broken, setBroken] = useState<Diagram>()
+  const known = recentDiagrams.recall(code)
+  const drawn = useAnswer(known === undefined ? code : null, drawDiagram)
+  const isDrawn = drawn?.text === code
+  const diagram = isDrawn ? drawn.answer : known
+  if (known === undefined && !isDrawn) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
+  if (!diagram || diagram === broken) return fallback
   return (
-    <div className="kv-diagram" role="img" aria-label={code}>
-      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: at the strict level the renderer sanitises what it draws */}
-      <div inert style={{ width: naturalWidth(drawn.svg) }} dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+    <div className="kv-diagram">
+      <img {...diagram} alt={code} draggable={false} onError={() => setBroken(diagram)} />
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import type { Code, Link, List, ListItem, Parent, RootContent, RootContentMap, Table, TableRow } from 'mdast'
+import type { Code, Link, List, ListItem, Parent, RootContent, RootContentMap, Table, TableCell, TableRow } from 'mdast'
 import { toString as textOf } from 'mdast-util-to-string'
 import { Fragment, type ReactNode } from 'react'
 import { entityRefOf } from '@/core/text/entity-ids'
@@ -8,9 +8,11 @@ import { cssVars } from '../css-vars'
 import { AnimatedEmoji } from '../emoji/animated-emoji'
 import { EmojiGlyph } from '../emoji/emoji-glyph'
 import { CodeBlock } from './code-block'
-import { DIAGRAM_LANGUAGE, DiagramBlock } from './diagram-block'
+import { DiagramBlock } from './diagram-block'
 import { IdReference, MessageReference } from './reference-chips'
 import { SideScroller } from './side-scroller'
+import { DIAGRAM_LANGUAGE } from './verbatim'
+import { VerbatimText } from './verbatim-text'
 
 /** `wet` goes down the tree's last branch, to the words that a digital employee has just written. */
 type Draw<Node> = (node: Node, wet: boolean) => ReactNode
@@ -82,11 +84,15 @@ const drawListItem: Draw<ListItem> = (node, wet) => {
   )
 }
 
+const EMPTY_CELL: TableCell = { type: 'tableCell', children: [] }
+
 const drawTable: Draw<Table> = ({ children: rows, align }, wet) => {
   const drawRow = (Cell: 'th' | 'td') => (row: TableRow, wetRow: boolean) => (
     <tr>
-      {drawEach(row.children.slice(0, align?.length), wetRow, (cell, wetCell, column) => (
-        <Cell style={{ textAlign: align?.[column] ?? 'left' }}>{inside(cell, wetCell)}</Cell>
+      {align?.map((side, column) => (
+        <Cell key={column} style={{ textAlign: side ?? 'left' }}>
+          {inside(row.children[column] ?? EMPTY_CELL, wetRow && column === row.children.length - 1)}
+        </Cell>
       ))}
     </tr>
   )
@@ -125,7 +131,7 @@ const withCaret =
     </>
   )
 
-/** What isn't named here draws nothing: raw HTML above all. */
+/** What isn't named here draws nothing. */
 const MESSAGE_MARKDOWN_COMPONENTS: { [Type in keyof RootContentMap]?: Draw<RootContentMap[Type]> } = {
   text: ({ value }, wet) => (wet ? wetInk(value) : value),
   break: () => <br />,
@@ -151,6 +157,7 @@ const MESSAGE_MARKDOWN_COMPONENTS: { [Type in keyof RootContentMap]?: Draw<RootC
     return <Heading>{inside(node, wet)}</Heading>
   },
   blockquote: (node, wet) => <blockquote>{inside(node, wet)}</blockquote>,
+  verbatim: ({ value }) => <VerbatimText text={value} />,
   thematicBreak: () => <hr />,
   code: drawCode,
   list: drawList,

@@ -2,11 +2,17 @@ import type { Definition, Nodes, Root } from 'mdast'
 import { fromMarkdown } from 'mdast-util-from-markdown'
 import { gfmFromMarkdown } from 'mdast-util-gfm'
 import { gfm } from 'micromark-extension-gfm'
+import { markdownInlineTokens, markdownLineBreaks } from '@/core/text/markdown-plugins'
+import { type Block, type Passage, withinBudget } from './weight'
 
-const FLAVOUR = { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] }
+// "100~200" is a range, and a line that begins with a tag is a paragraph like any other.
+const FLAVOUR = {
+  extensions: [gfm({ singleTilde: false }), { disable: { null: ['htmlFlow'] } }],
+  mdastExtensions: [gfmFromMarkdown()],
+}
 
-/** Turns `[text][name]` and `![text][name]` into ordinary links and pictures. */
-function resolveReferences(tree: Root): void {
+/** Turns `[text][name]` and `![text][name]` into ordinary links and pictures, and HTML into the text that it is. */
+function simplify(tree: Root): void {
   const nodes: Nodes[] = [tree]
   const definitions = new Map<string, Definition>()
   for (const node of nodes) {
@@ -14,14 +20,18 @@ function resolveReferences(tree: Root): void {
     if (node.type === 'definition' && !definitions.has(node.identifier)) definitions.set(node.identifier, node)
   }
   for (const node of nodes) {
+    if (node.type === 'html') Object.assign(node, { type: 'text' })
     if (node.type !== 'linkReference' && node.type !== 'imageReference') continue
     const { url = '', title } = definitions.get(node.identifier) ?? {}
     Object.assign(node, { type: node.type === 'linkReference' ? 'link' : 'image', url, title })
   }
 }
 
-export function markdownTree(text: string): Root {
-  const tree = fromMarkdown(text, FLAVOUR)
-  if (text.includes(']:')) resolveReferences(tree)
-  return tree
+/** May take any time: see the rules in `parse.ts`. */
+export function parseMarkdown(passage: Passage): Block[] {
+  const tree = fromMarkdown(passage.text, FLAVOUR)
+  simplify(tree)
+  markdownLineBreaks()(tree)
+  markdownInlineTokens()(tree)
+  return withinBudget(tree.children, passage)
 }

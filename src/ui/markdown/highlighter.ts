@@ -1,41 +1,22 @@
-import type { HLJSApi } from 'highlight.js'
-import { useEffect, useState } from 'react'
-import { loadOnce } from '@/core/once'
 import { rememberRecent } from './recent'
+import { loadJobs, useAnswer } from './use-answer'
+import type { Code } from './workers/highlighter.worker'
 
-// Highlighting blocks the page, and guessing a language highlights in every language there is.
-const LONGEST_CODE = 30_000
+/** Its markup is replaced with every piece that arrives. */
 const LONGEST_GROWING_CODE = 4000
-const GUESSING_SAMPLE = 600
-
-let loaded: HLJSApi | null = null
-
-export const loadHighlighter = loadOnce(async () => {
-  loaded = (await import('highlight.js/lib/common')).default
-  return loaded
-})
-
-export function useHighlighter(): HLJSApi | null {
-  const [highlighter, setHighlighter] = useState(loaded)
-  // Code reads well enough without colours.
-  useEffect(() => void loadHighlighter().then(setHighlighter, () => {}), [])
-  return highlighter
-}
 
 const recentMarkup = rememberRecent<string>(200_000)
 
-/** The code as escaped markup with colours; empty where it is better left plain. */
-export function highlight(highlighter: HLJSApi, lang: string, code: string, growing: boolean): string {
-  if (code.length > (growing ? LONGEST_GROWING_CODE : LONGEST_CODE)) return ''
-  const named = highlighter.getLanguage(lang) && lang
-  const colour = (language?: string) =>
-    language ? highlighter.highlight(code, { language, ignoreIllegals: true }).value : ''
-  try {
-    if (growing) return colour(named)
-    return recentMarkup(`${lang}\n${code}`, () =>
-      colour(named || highlighter.highlightAuto(code.slice(0, GUESSING_SAMPLE)).language),
-    )
-  } catch {
-    return ''
-  }
+/** The code's beginning as escaped markup with colours, and the rest that has none, or none yet. */
+export function useHighlighter({ lang, code, growing }: Code): { markup: string; rest: string } {
+  const key = `${growing} ${lang}\n${code}`
+  const known = growing && code.length > LONGEST_GROWING_CODE ? '' : recentMarkup.recall(key)
+  const newest = useAnswer(known === undefined ? key : null, async () => {
+    const markup = (await (await loadJobs()).highlight({ lang, code, growing })) ?? ''
+    return { code, markup: growing ? markup : recentMarkup.keep(key, markup) }
+  })
+  const coloured = known === undefined ? newest?.answer : { code, markup: known }
+  return coloured?.markup && code.startsWith(coloured.code)
+    ? { markup: coloured.markup, rest: code.slice(coloured.code.length) }
+    : { markup: '', rest: code }
 }

@@ -1,13 +1,11 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { use } from 'react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { parseMarkdown } from './grammar'
 import { MarkdownBody } from './markdown-body'
-import { createGrowingParser, loadGrammar, parseBlocks } from './parse'
+import { createGrowingParser, loadGrammar } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext, registerReferenceChips } from './reference-chips'
-import { isTangled } from './tangled'
-
-const ROWS = '| **name** | [x](https://x.y) |\n'.repeat(400)
 
 const drawn = (body: string) => render(<MarkdownBody body={body} conversationId="c1" />).container
 const withoutPositions = (blocks: unknown) =>
@@ -24,6 +22,10 @@ test.each([
   ['- [x] done', 'input:checked[aria-label="done"]', 'done'],
   ['3. third', 'ol[start="3"]', 'third'],
   ['|a|\n|-:|\n|1|surplus|', 'td[style*="right"]', 'a1'],
+  ['|a|b|\n|-|-|\n|1|', 'td + td:empty', 'ab1'],
+  ['价格 100~200 元，交期 3~5 天，~~急~~', 'del:only-of-type', '价格 100~200 元，交期 3~5 天，急'],
+  ['a List<String> <!-- b -->', 'p', 'a List<String> <!-- b -->'],
+  ['<div>\n**a**</div>', 'strong', '<div>a</div>'],
   ['```\nx\n```', '.kv-code', 'text复制x'],
   ['ok ❤️ (WINK)', 'img[src="/emoji/2764.svg"] + [data-skype-emoji="wink"]', 'ok  '],
 ])('%j draws %s', (body, selector, text) => {
@@ -62,32 +64,26 @@ test('references are plain text until chips are registered, and never chips insi
 })
 
 test.each([
-  ['brackets', `${'['.repeat(10_000)}a${']'.repeat(10_000)}`],
-  ['emphasis', '*a '.repeat(10_000).trim()],
-  ['comments', 'a <!--'.repeat(5000)],
-  ['quotes', '>'.repeat(10_000)],
-])('ten thousand %s stand as they were written', (_, body) => {
-  expect(drawn(body).querySelector('.kv-markdown > p')?.textContent).toBe(body)
+  ['depth', `${'>'.repeat(40)} a`],
+  ['padded cells', `${'|a'.repeat(100)}\n${'|-'.repeat(100)}${'\nb'.repeat(100)}`],
+  ['references', 'ce-1 '.repeat(500)],
+  ['letters', '字'.repeat(90_000)],
+])('rules 3 and 4: from a block with too much %s on, a text stands as it was written', (_, heavy) => {
+  const blocks = parseMarkdown({ text: `# Light\n\n${heavy}\n\n**end**`, spent: 0 })
+  expect(blocks).toMatchObject([{ type: 'heading' }, { type: 'verbatim', value: `${heavy}\n\n**end**` }])
 })
 
-test.each([
-  ['rows of a table', `Stock\n\n## All\n|a|b|\n|-|:-:|\n${ROWS}`, false],
-  ['rows under a rule that does not fit', `|a|b|\n|-|\n${ROWS}`, true],
-  ['rows that continue a quote', `> a\n|a|b|\n|-|-|\n${ROWS}`, true],
-  ['rows that end a block of HTML', `<pre>\n\n|a|b|\n|-|-|\n|</pre>\n${ROWS}`, true],
-  ['short quotes', '>>>> a\n\n'.repeat(600), true],
-])('hundreds of %s', (_, body, tangled) => expect(isTangled(body)).toBe(tangled))
-
-test('a growing text reads at every letter as it would whole, and keeps its finished blocks', () => {
+test('a growing text reads at every letter as it would whole, and keeps its finished blocks', async () => {
   const text =
     'Plan\n\n1. one\n\n2. two\n\n   more\n\n```js\na\n\nb\n```\n\n|a|\n|-|\n|1|\n\n    code\n\nTitle\n===\n\nend\nof it'
-  const parse = createGrowingParser()
+  const parse = createGrowingParser().later
+  const whole = async (written: string) => withoutPositions(await createGrowingParser().later(written))
   for (let length = 0; length <= text.length; length++) {
     const written = text.slice(0, length)
-    expect(withoutPositions(parse(written))).toBe(withoutPositions(parseBlocks(written)))
+    expect(withoutPositions(await parse(written))).toBe(await whole(written))
   }
-  expect(parse(`${text}!`).at(-2)).toBe(parse(text).at(-2))
-  expect(withoutPositions(parse('begun anew'))).toBe(withoutPositions(parseBlocks('begun anew')))
+  expect((await parse(`${text}!`)).at(-2)).toBe((await parse(text)).at(-2))
+  expect(withoutPositions(await parse('begun anew'))).toBe(await whole('begun anew'))
 })
 
 test('only the newest words are wet, and they dry when the answer is whole', () => {
@@ -98,11 +94,10 @@ test('only the newest words are wet, and they dry when the answer is whole', () 
   expect(container.querySelector('.kv-wet, .kv-caret')).toBeNull()
 })
 
-test('code gets its colours, stays escaped, and is copied as it was written', async () => {
+test('code stands without a highlighter, and is copied as it was written', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const code = 'const a = "<img src=x>"'
   const page = drawn(`\`\`\`js\n${code}\n\`\`\``)
-  await waitFor(() => expect(page.querySelector('.hljs-keyword')).not.toBeNull(), { timeout: 15_000 })
   expect(page.querySelector('code')?.textContent).toBe(code)
   fireEvent.click(screen.getByRole('button', { name: '复制' }))
   await screen.findByRole('button', { name: '已复制' })
@@ -112,6 +107,6 @@ test('code gets its colours, stays escaped, and is copied as it was written', as
 test('the memory of parsed texts forgets the one that was asked for longest ago', () => {
   const recent = rememberRecent<number>(2500)
   let computed = 0
-  const ask = (letter: string) => recent(letter.repeat(1000), () => ++computed)
+  const ask = (letter: string) => recent.recall(letter.repeat(1000)) ?? recent.keep(letter.repeat(1000), ++computed)
   expect([...'abacab'].map(ask)).toEqual([1, 2, 1, 3, 1, 4])
 })

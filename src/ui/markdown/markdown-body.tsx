@@ -1,10 +1,11 @@
 import type { RootContent } from 'mdast'
-import { memo, useEffect, useState } from 'react'
+import { memo, useState } from 'react'
 import { joinClassNames } from '../class-names'
 import { drawEach, drawNode } from './draw-nodes'
-import { createGrowingParser, lacksGrammar, loadGrammar, parseBlocks, parsePlainBlocks } from './parse'
+import { createGrowingParser, parsePlainBlocks } from './parse'
 import { rememberRecent } from './recent'
 import { MessageConversationContext } from './reference-chips'
+import { useAnswer } from './use-answer'
 
 const recentBlocks = rememberRecent<RootContent[]>(200_000)
 
@@ -29,18 +30,15 @@ function runsOf(blocks: RootContent[]): RootContent[][] {
 const drawRun = (run: RootContent[], wet: boolean) =>
   isCode(run) ? drawBlocks(run, wet) : <div className="kv-bubble">{drawBlocks(run, wet)}</div>
 
-/** Until the grammar is there, and for good when it can't be fetched, the text is drawn plain. */
-function useLacksGrammar(body: string): boolean {
-  const [, setArrived] = useState(false)
-  const lacks = lacksGrammar(body)
-  useEffect(() => {
-    if (lacks)
-      loadGrammar().then(
-        () => setArrived(true),
-        () => {},
-      )
-  }, [lacks])
-  return lacks
+/** Nothing until the first parse is done, and for good when the grammar can't be fetched. */
+function useBlocks(body: string, streaming: boolean): RootContent[] | undefined {
+  const [parser] = useState(createGrowingParser)
+  const known = recentBlocks.recall(body) ?? parser.now(body, streaming)
+  const later = useAnswer(known ? null : `${streaming} ${body}`, () => parser.later(body, streaming))
+  const isAnswered = later?.text === `${streaming} ${body}`
+  const blocks = known ?? (isAnswered ? later.answer : parser.newestOf(body))
+  if (!streaming && (known || isAnswered)) recentBlocks.keep(body, blocks)
+  return blocks
 }
 
 interface MarkdownBodyProps {
@@ -53,15 +51,11 @@ interface MarkdownBodyProps {
 }
 
 export const MarkdownBody = memo(({ body, conversationId = null, streaming = false, bubbles }: MarkdownBodyProps) => {
-  const [parseGrowing] = useState(createGrowingParser)
-  const plain = useLacksGrammar(body)
-  // A finished answer keeps the blocks that it was written in, unless a link's definition may reach back into them.
-  const parseFinished = body.includes(']:') ? parseBlocks : parseGrowing
-  const parse = streaming ? parseGrowing : (text: string) => recentBlocks(text, () => parseFinished(text))
-  const blocks = plain ? parsePlainBlocks(body) : parse(body)
+  const parsed = useBlocks(body, streaming)
+  const blocks = parsed ?? parsePlainBlocks(body)
   return (
     <MessageConversationContext value={conversationId}>
-      <div className={joinClassNames('kv-markdown', bubbles && 'kv-bubbles')} data-unparsed={plain || undefined}>
+      <div className={joinClassNames('kv-markdown', bubbles && 'kv-bubbles')} data-unparsed={!parsed || undefined}>
         {bubbles ? drawEach(runsOf(blocks), streaming, drawRun) : drawBlocks(blocks, streaming)}
       </div>
     </MessageConversationContext>

@@ -8,15 +8,17 @@ export function rememberRecent<Value>(maxLength: number) {
   const values = new Map<string, Value>()
   let weight = 0
 
-  return (text: string, compute: () => Value): Value => {
-    const value = values.get(text) ?? compute()
+  function keep<Kept extends Value | undefined>(text: string, value: Kept): Kept {
+    if (value === undefined) return value
     if (!values.delete(text)) weight += weightOf(text)
     values.set(text, value)
     for (const oldest of values.keys()) {
-      if (weight <= maxLength) break
+      if (weight <= maxLength || oldest === text) break
       values.delete(oldest)
       weight -= weightOf(oldest)
     }
     return value
   }
+
+  return { keep, recall: (text: string) => keep(text, values.get(text)) }
 }

@@ -43,7 +43,7 @@ export function MembersPopover({ members, anchor, group, onClose }: MembersPopov
       onClose={onClose}
     >
       <h3>{t(members.length === 1 ? 'members.countOne' : 'members.countOther', { n: members.length })}</h3>
-      <ul>
+      <ul className="kv-scroll">
         {sorted.map((member) => (
           <li key={member.id}>
             <MemberButton member={member} isMe={member.id === userId} onClick={() => openInfo(member.id)} />
@@ -82,12 +82,7 @@ function MemberButton({ member, isMe, onClick }: { member: Participant; isMe: bo
         <small className="kv-cut">
           <span className="kv-presence-dot" style={{ backgroundColor: presenceColor(member.status) }} />
           {statusKey ? t(statusKey) : product('status.idle')}
-          {member.role && (
-            <>
-              {' · '}
-              <i>{member.role}</i>
-            </>
-          )}
+          {member.role && ` · ${member.role}`}
         </small>
       </span>
     </button>

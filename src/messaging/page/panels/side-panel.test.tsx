@@ -19,6 +19,16 @@ test.each([
 })
 
 test.each([
+  ['c', true],
+  ['other', false],
+  [null, false],
+])('a thread closes with its conversation: selecting %s leaves it open: %s', (id, staysOpen) => {
+  app.openThreadView('c', 'root')
+  app.selectConversation(id)
+  expect(useApp.getState().openThread !== null).toBe(staysOpen)
+})
+
+test.each([
   { stored: null, width: 1599, docked: false, shows: 'show' },
   { stored: 'nonsense', width: 1600, docked: false, shows: 'panel' },
   { stored: null, width: 1600, docked: true, shows: 'show' },

@@ -1,0 +1,4 @@
+import { parseMarkdown } from '../grammar'
+import { serveJobs } from './protocol'
+
+serveJobs(parseMarkdown)
