@@ -22,9 +22,9 @@ journey(
 journey(
   'code gets its colours and stays escaped, also as it streams in beyond what the page parses',
   async ({ open, server }) => {
-    const list = await openChat(await open({ as: people.owner }), conversations.launch)
+    const list = await openChat(await open({ as: people.owner }), conversations.care)
     const code = 'const a = "<img src=x>"\n'.repeat(60).trim()
-    await server.stream(conversations.launch, employees.steward.id, `Here:\n\n\`\`\`js\n${code}\n\`\`\`\n\nDone`, {
+    await server.stream(conversations.care, employees.care.id, `Here:\n\n\`\`\`js\n${code}\n\`\`\`\n\nDone`, {
       pieces: 40,
     })
     const block = list.locator('article', { hasText: 'Here:' }).locator('code')
