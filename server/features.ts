@@ -1,4 +1,5 @@
 import { account } from './account'
+import { billing } from './billing'
 import { calendar } from './calendar'
 import { company } from './company'
 import { computers } from './computers'
@@ -21,6 +22,7 @@ export const features: Feature[] = [
   account,
   messaging,
   inbox,
+  billing,
   computers,
   employees,
   documents,

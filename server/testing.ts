@@ -104,7 +104,8 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
         conversationId,
         employeeId,
         prompt: '',
-      }
+        cause: 'message',
+      } as const
       return perform(running.app, turn, { activity: 'writing', text }, { pieces: 100, gapMs: 20, ...rhythm })
     },
 

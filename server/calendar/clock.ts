@@ -48,7 +48,7 @@ export function dispatch(app: App, event: EventRecord): CalendarDispatch {
     return skipped('Its conversation cannot be written to')
   }
   postMessage(app, target, systemRow(assigneeId, { kind: 'calendar_event', eventId, title }))
-  if (employee) wakeEmployee(app, target, employee.id, event.agentPrompt ?? title)
+  if (employee) wakeEmployee(app, target, employee.id, event.agentPrompt ?? title, 'calendar')
   return { status: 'dispatched' }
 }
 

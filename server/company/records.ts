@@ -37,7 +37,6 @@ export interface CompanyRecord {
   presignsUploads: boolean
   createdAt: Iso
   updateAvailable?: boolean
-  credits?: { granted: number; used: number }
 }
 
 export interface MemberRecord extends OfCompany {

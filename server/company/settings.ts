@@ -1,5 +1,4 @@
 import type { AgentAutonomy, DevtoolsCapabilities } from '@/core/api/account/me'
-import type { CompanyWallet } from '@/core/api/billing/credits'
 import type { CompanyFeatures } from '@/core/api/company/features'
 import { isManager, requireManager } from '../http/membership'
 import { found } from '../http/refusal'
@@ -7,32 +6,7 @@ import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
 import { flagsOf } from './flags'
 import { employeeOf, employeesOf } from './participants'
-import type { CompanyRecord } from './records'
 import { seatsOf } from './seats'
-
-const LOW_FROM_SHARE = 0.8
-
-/** The calendar month, as days; `end` is exclusive. */
-function thisPeriod(): { start: string; end: string } {
-  const today = new Date()
-  const first = (offset: number) =>
-    new Date(Date.UTC(today.getFullYear(), today.getMonth() + offset)).toISOString().slice(0, 10)
-  return { start: first(0), end: first(1) }
-}
-
-export function walletOf({ credits }: CompanyRecord): CompanyWallet {
-  const { granted = 0, used = 0 } = credits ?? {}
-  const { start, end } = thisPeriod()
-  const running = used >= granted * LOW_FROM_SHARE ? 'low' : 'ok'
-  return {
-    enforced: Boolean(credits),
-    status: credits ? (used >= granted ? 'exhausted' : running) : 'ok',
-    balanceCredits: String(granted - used),
-    grantedCredits: String(granted),
-    usedCredits: String(used),
-    ...(credits && { periodStart: start, periodEnd: end, nextExpiry: end }),
-  }
-}
 
 function autonomyWith({ db, user }: Call, agentId: string): AgentAutonomy {
   const { pulled = 0, led = 0, dissolved = 0, threshold = 0.5 } = db.autonomy.get(pairId(user.id, agentId)) ?? {}
@@ -56,10 +30,6 @@ export const settingsRoutes = [
   inCompany('GET /kovra/admin/seats', (call) => {
     requireManager(call.member)
     return seatsOf(call, call.company)
-  }),
-  inCompany('GET /kovra/wallet', ({ member, company }) => {
-    requireManager(member)
-    return { wallet: walletOf(company) }
   }),
 
   inCompany('GET /agents/autonomy', (call) =>

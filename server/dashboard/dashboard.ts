@@ -1,7 +1,8 @@
 import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/company/dashboard'
 import type { WorkRow } from '@/core/api/work/work-items'
+import { walletOf } from '../billing/wallet'
 import { employeeAsPerson, employeesOf } from '../company/participants'
-import { walletOf } from '../company/settings'
+import { maySeeProject } from '../company/project-access'
 import { computersOf } from '../computers/computers'
 import { documentsOf, toDocumentRow } from '../documents/documents'
 import type { EmployeeRecord } from '../employees/records'
@@ -16,7 +17,7 @@ import { activeBoardsOf, workOn } from '../work/boards'
 import { projectRows } from '../work/projects'
 
 const runsSince = ({ db, company }: Call, since: string) =>
-  db.runs.by('company', company.id).filter(({ endedAt }) => endedAt > since)
+  db.runs.by('company', company.id).filter(({ endedAt }) => endedAt && endedAt > since)
 
 function setupOf(call: Call): DashboardSetup {
   const { company } = call
@@ -29,7 +30,7 @@ function setupOf(call: Call): DashboardSetup {
     computers: { own: computers.length - hosted, hosted, online },
     employees,
     members: membersOf(call, company.id).length,
-    platformModel: { enabled: company.platformProvisioning, status: walletOf(company).status },
+    platformModel: { enabled: company.platformProvisioning, status: walletOf(call, company.id).status },
   }
 }
 
@@ -37,11 +38,15 @@ function toColleague(call: Call, employee: EmployeeRecord, openWork: WorkRow[]):
   const computer = call.db.computers.get(employee.config.computerId)
   const own = openWork.filter(({ assignee }) => assignee?.id === employee.id)
   const title = own.find(({ status }) => status === 'doing')?.title
+  const run = call.db.runs
+    .by('employee', employee.id)
+    .findLast(({ status, workItemId }) => status === 'running' && workItemId)
+  const item = call.db.workItems.get(run?.workItemId)
   return {
     person: employeeAsPerson(call, employee),
     online: computer ? computer.status !== 'offline' : null,
     currentWork: title ? { title } : null,
-    currentWorkItem: null,
+    currentWorkItem: item && maySeeProject(call, item.projectId) ? { title: item.title } : null,
     openWorkCount: own.length,
     tags: employee.config.tools ?? [],
   }
@@ -59,16 +64,12 @@ function awaitedReplies(call: Call): ActionItem[] {
 
 function failures(call: Call): ActionItem[] {
   const since = fromNow(-DAY)
-  const failedRuns = isManager(call.member)
-    ? newestFirst(
-        runsSince(call, since).filter((run) => run.failed),
-        (run) => run.endedAt,
-      )
-    : []
+  const failedRuns = isManager(call.member) ? runsSince(call, since).filter(({ status }) => status === 'failed') : []
   const ofEmployees = employeesOf(call, call.company.id).flatMap((employee): ActionItem[] => {
-    const own = failedRuns.filter(({ employeeId }) => employeeId === employee.id)
+    const ends = failedRuns.flatMap(({ employeeId, endedAt }) => (employeeId === employee.id && endedAt) || [])
+    const at = ends.toSorted().at(-1)
     const agent = employeeAsPerson(call, employee)
-    return own[0] ? [{ id: employee.id, kind: 'run_failed', at: own[0].endedAt, agent, failedRuns: own.length }] : []
+    return at ? [{ id: employee.id, kind: 'run_failed', at, agent, failedRuns: ends.length }] : []
   })
   const ofEvents = call.db.events
     .by('company', call.company.id)

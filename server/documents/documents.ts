@@ -1,17 +1,21 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
+import { maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import type { Body } from '../http/body'
-import { memberOf, requireManager } from '../http/membership'
+import { requireManager } from '../http/membership'
 import { createOnce } from '../http/once'
-import { type Call, inCompany, recordOf } from '../http/route'
+import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { myConversation, requireActiveProject } from '../messaging/access'
 import { newestFirst, now } from '../time'
 import type { DocumentRecord } from './records'
 
-export const documentsOf = ({ db, company }: Call) =>
-  newestFirst(db.documents.by('company', company.id), ({ updatedAt }) => updatedAt)
+export const documentsOf = (call: Call) =>
+  newestFirst(
+    call.db.documents.by('company', call.company.id).filter(({ projectId }) => maySeeProject(call, projectId)),
+    ({ updatedAt }) => updatedAt,
+  )
 
 const toSummary = ({ companyId: _, updatedBy: __, ...summary }: DocumentRecord): DocumentSummary => summary
 
@@ -27,8 +31,8 @@ export function toDocumentRow(app: App, { id, title, updatedAt, projectId, creat
   }
 }
 
-function changed({ hub }: App, document: DocumentRecord): DocumentRecord {
-  hub.emit(document, { type: 'doc.changed', documentId: document.id })
+function changed(app: App, document: DocumentRecord): DocumentRecord {
+  app.hub.emit(projectAudience(app, document), { type: 'doc.changed', documentId: document.id })
   return document
 }
 
@@ -46,14 +50,15 @@ function create(call: Call): DocumentRecord {
 }
 
 function editable(call: Call): DocumentRecord {
-  const document = recordOf(call, call.db.documents, 'Document')
+  const document = recordInSight(call, call.db.documents, 'Document')
   requireActiveProject(call, document.projectId ?? null)
   return document
 }
 
 export function relayMention(app: App, mentionerId: string, frame: Body): void {
   const document = app.db.documents.get(frame.text('documentId'))
-  if (!document || !memberOf(app, document.companyId, mentionerId)) return
+  const readers = document ? projectAudience(app, document).members : []
+  if (!document || !readers.includes(mentionerId)) return
   const mentionedIds = frame.texts('mentionedIds')
   const about = {
     documentId: document.id,
@@ -61,14 +66,14 @@ export function relayMention(app: App, mentionerId: string, frame: Body): void {
     mentionerName: nameOf(app, mentionerId) ?? '',
   }
   app.hub.emit(
-    { companyId: document.companyId, members: mentionedIds },
+    { companyId: document.companyId, members: mentionedIds.filter((id) => readers.includes(id)) },
     { type: 'doc.mention', mentionerId, mentionedIds, ...about },
   )
 }
 
 export const documentRoutes = [
   inCompany('GET /documents', (call): DocumentList => ({ documents: documentsOf(call).map(toSummary) })),
-  inCompany('GET /documents/:id', (call) => toSummary(recordOf(call, call.db.documents, 'Document'))),
+  inCompany('GET /documents/:id', (call) => toSummary(recordInSight(call, call.db.documents, 'Document'))),
   inCompany('POST /documents', (call) =>
     toSummary(createOnce(call, 'Document', call.db.documents, () => create(call))),
   ),

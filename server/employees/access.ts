@@ -1,6 +1,7 @@
 import type { PrivateDmNotice } from '@/core/api/chat/groups'
 import type { UsableAgents } from '@/core/api/company/participants'
 import type { AgentAccessView } from '@/core/api/employees/agent-access'
+import type { App } from '../app'
 import { accessTo, grantAccess, mayUse } from '../company/access'
 import { departmentsHeadedBy } from '../company/departments'
 import { flagsOf } from '../company/flags'
@@ -8,13 +9,12 @@ import { employeesOf } from '../company/participants'
 import { isManager, memberOf, requireManager } from '../http/membership'
 import { conflict, forbidden } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
-import { newId } from '../ids'
-import { announceApprovals, isPending } from '../inbox/approvals'
-import type { ApprovalRecord } from '../inbox/records'
+import { askApproval, pendingApprovals } from '../inbox/approvals'
+import type { ApprovalOf } from '../inbox/records'
 import { myConversation } from '../messaging/access'
 import { directChat, postMessage } from '../messaging/post'
 import { partnerIn } from '../messaging/views'
-import { DAY, fromNow, now } from '../time'
+import { now } from '../time'
 import { playbookOf } from './playbook'
 import type { EmployeeRecord } from './records'
 
@@ -25,9 +25,9 @@ function toAccessView(call: Call, employee: EmployeeRecord): AgentAccessView {
   const { id, name, companyId, takesRequests, departedAt } = employee
   const { use, manage } = accessTo(call, member, employee)
   const department = db.departments.get(employee.departmentId)
-  const pending = db.approvals
-    .by('company', companyId)
-    .find((each) => each.kind === 'agent_use' && each.agentId === id && each.requesterId === user.id && isPending(each))
+  const pending = pendingApprovals(call, companyId, 'agent_use').find(
+    (each) => each.agentId === id && each.requesterId === user.id,
+  )
   return {
     enforced: true,
     usable: use,
@@ -39,17 +39,18 @@ function toAccessView(call: Call, employee: EmployeeRecord): AgentAccessView {
 }
 
 /** The message matters: the gate in the chat asks again only when the last message changes. */
-export function settleAccess(
-  call: Call,
-  { id, companyId, agentId, requesterId, deciderId, status }: ApprovalRecord,
-): void {
-  const employee = call.db.employees.get(agentId)
+export function settleAccess(app: App, approval: ApprovalOf<'agent_use'>): void {
+  const { id, companyId, deciderId, status } = approval
+  const employee = app.db.employees.get(approval.agentId)
+  const userId = memberOf(app, companyId, approval.requesterId ?? '')?.userId
+  if (!employee || !userId || !deciderId) return
   const granted = status === 'approved'
-  if (granted && employee && memberOf(call, companyId, requesterId)) {
-    grantAccess(call, employee, { type: 'user', id: requesterId }, { approvalId: id, grantedBy: deciderId })
+  if (granted) {
+    grantAccess(app, employee, { type: 'user', id: userId }, { approvalId: id, grantedBy: deciderId })
+    app.db.approvals.update(approval, { usedAt: now() })
   }
-  const body = playbookOf(call, companyId)[granted ? 'accessGranted' : 'accessRefused']
-  postMessage(call, directChat(call, companyId, requesterId, agentId), { authorId: agentId, body })
+  const body = playbookOf(app, companyId)[granted ? 'accessGranted' : 'accessRefused']
+  postMessage(app, directChat(app, companyId, userId, employee.id), { authorId: employee.id, body })
 }
 
 export const employeeAccessRoutes = [
@@ -70,21 +71,13 @@ export const employeeAccessRoutes = [
     const { pending, canRequest } = toAccessView(call, employee)
     if (pending) throw conflict('A request is already waiting', 'approval_pending')
     if (!canRequest) throw forbidden('Access to this employee cannot be requested')
-    call.db.approvals.put({
-      id: newId('approval-'),
+    askApproval(call, 'agent_use', {
       companyId: employee.companyId,
-      kind: 'agent_use',
-      status: 'pending',
+      subject: null,
       summary: call.body.optionalText('reason', 500) ?? '',
       requesterId: call.user.id,
       agentId: employee.id,
-      createdAt: now(),
-      expiresAt: fromNow(7 * DAY),
-      deciderId: null,
-      decidedAt: null,
-      decisionNote: null,
     })
-    announceApprovals(call)
   }),
 
   inCompany('GET /kovra/conversations/:id/private-dm', (call): PrivateDmNotice => {

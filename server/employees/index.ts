@@ -1,9 +1,10 @@
 import type { Feature } from '../feature'
-import { approvalEffects } from '../inbox/approvals'
+import { approvalEffect } from '../inbox/approvals'
 import { onEmployeeMailed } from '../messaging/email'
 import { onMessageSent } from '../messaging/messages'
 import { employeeAccessRoutes, settleAccess } from './access'
 import { tables } from './records'
+import { endOrphanedRuns } from './runs'
 import { askEmployees, dropSettledTurns, resumeTurns, wakeEmployee } from './turns'
 
 export const employees: Feature = {
@@ -12,8 +13,11 @@ export const employees: Feature = {
   hooks: [
     onMessageSent.with(askEmployees),
     onEmployeeMailed.with(wakeEmployee),
-    approvalEffects.with({ kind: 'agent_use', run: settleAccess }),
+    approvalEffect('agent_use', settleAccess),
   ],
   repair: dropSettledTurns,
-  start: resumeTurns,
+  start(app) {
+    app.store.write(() => endOrphanedRuns(app))
+    resumeTurns(app)
+  },
 }

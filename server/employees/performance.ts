@@ -1,12 +1,17 @@
 import type { RealtimeEvent } from '@/core/api/events'
+import { lookUp } from '@/core/rules/values'
 import type { App } from '../app'
+import { isExhausted, periodOf } from '../billing/wallet'
 import { sampleKey } from '../files/sample-files'
 import { audienceOf, isReadOnly } from '../messaging/access'
 import { pollDraft } from '../messaging/polls'
 import { type MessageDraft, postMessage, systemRow } from '../messaging/post'
 import { lastSequence } from '../messaging/views'
-import { now, SECOND } from '../time'
-import type { TurnRecord } from './records'
+import { SECOND } from '../time'
+import { outcomeOf, step } from './outcome'
+import { playbookOf } from './playbook'
+import type { EmployeeRecord, TurnRecord } from './records'
+import { endRun, startRun } from './runs'
 import type { Script } from './script'
 
 export interface Rhythm {
@@ -51,12 +56,28 @@ function closingMessages(
   return poll ? [answer, pollDraft({ ...poll, mode: 'single', expiresInMinutes: 60 })] : [answer]
 }
 
-/** Thinks, works, writes in pieces, and stores the answer together with the end of the turn. */
-export async function perform(app: App, turn: TurnRecord, script: Script, rhythm?: Rhythm): Promise<void> {
+/** The run has the turn's id, so a turn that a restart cut short goes on with the run that it had. */
+function begin(app: App, employee: EmployeeRecord, turn: TurnRecord, intended: Script): Script {
+  const { id, cause, conversationId, prompt } = turn
+  const { activity } = intended
+  const start = { id, cause, conversationId, activity, steps: [step('input', activity, prompt)] }
+  const run = app.db.runs.get(id) ?? app.store.write(() => startRun(app, employee, start))
+  return lookUp(playbookOf(app, turn.companyId).refusals, run.failureKind) ?? intended
+}
+
+function walletNotice(app: App, { id, companyId, employeeId }: TurnRecord): MessageDraft[] {
+  const tookCredits = app.db.usage.by('run', id).some(({ credits }) => credits)
+  if (!tookCredits || !isExhausted(app, companyId)) return []
+  const noticeKind = `wallet-exhausted:${periodOf(app, companyId).start}`
+  return [systemRow(employeeId, { kind: 'notice', noticeKind, text: playbookOf(app, companyId).walletEmpty })]
+}
+
+/** Thinks, works, writes in pieces, and stores the answer together with the end of the turn and of its run. */
+export async function perform(app: App, turn: TurnRecord, intended: Script, rhythm?: Rhythm): Promise<void> {
   const { id: messageId, companyId, conversationId, employeeId } = turn
-  const startedAt = Date.now()
   const employee = app.db.employees.get(employeeId)
   if (!employee) return
+  const script = begin(app, employee, turn, intended)
   const { show, post } = stage(app, turn)
   const pause = (milliseconds: number) => app.timers.wait(milliseconds * app.settings.pace)
   const typing = { type: 'typing', conversationId, agentId: employeeId } as const
@@ -83,19 +104,11 @@ export async function perform(app: App, turn: TurnRecord, script: Script, rhythm
 
   const last = sequence()
   app.store.write(() => {
-    for (const draft of closingMessages(app, turn, script)) post(draft)
+    endRun(app, turn, outcomeOf(employee, turn.prompt, script))
+    // A run that somebody has stopped in the meantime leaves no answer.
+    const stopped = app.db.runs.get(turn.id)?.status === 'cancelled'
+    if (!stopped) for (const draft of [...closingMessages(app, turn, script), ...walletNotice(app, turn)]) post(draft)
     app.db.turns.remove(turn)
-    const seconds = (Date.now() - startedAt) / SECOND
-    const run = {
-      id: messageId,
-      companyId,
-      employeeId,
-      conversationId,
-      activity: script.activity,
-      seconds,
-      endedAt: now(),
-    }
-    if (app.db.companies.get(companyId)) app.db.runs.put({ ...run, failed: Boolean(script.failure) })
     if (text) show({ ...writing, delta: '', done: true, sequence: last })
     show({ ...typing, done: true })
   })

@@ -89,11 +89,22 @@ export const englishPlaybook: Playbook = {
     quality: [overview],
     pictures: [overview],
   },
-  offline: {
-    activity: 'reaching my computer',
-    seconds: 2,
-    failure: { failureKind: 'transport', text: 'My computer is offline, so this message was not handled.' },
+  refusals: {
+    transport: {
+      activity: 'reaching my computer',
+      seconds: 2,
+      failure: { failureKind: 'transport', text: 'My computer is offline, so this message was not handled.' },
+    },
+    'wallet-exhausted': {
+      activity: 'reaching the model',
+      failure: { failureKind: 'wallet-exhausted', text: 'The company has no credits left, so this message was not handled.' },
+    },
+    'budget-exceeded': {
+      activity: 'reaching the model',
+      failure: { failureKind: 'budget-exceeded', text: 'A budget is used up, so this message was not handled.' },
+    },
   },
+  walletEmpty: 'The company’s credits have run out. Digital employees on the platform’s model pause until they are topped up.',
   accessGranted: 'Your request was approved. You can write to me now.',
   accessRefused: 'Your request was declined. An admin can tell you why.',
 }

@@ -103,7 +103,12 @@ export const chinesePlaybook: Playbook = {
     ],
     pictures: [{ activity: '处理图片', text: '处理好了，背景统一成暖灰，釉色没有动。', files: ['kyusu'] }],
   },
-  offline: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'transport', text: '我用的电脑不在线，这条消息没有处理。' } },
+  refusals: {
+    transport: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'transport', text: '我用的电脑不在线，这条消息没有处理。' } },
+    'wallet-exhausted': { activity: '连接模型', failure: { failureKind: 'wallet-exhausted', text: '企业积分已用完，这条消息没有处理。' } },
+    'budget-exceeded': { activity: '连接模型', failure: { failureKind: 'budget-exceeded', text: '预算已用完，这条消息没有处理。' } },
+  },
+  walletEmpty: '企业积分已用完，使用平台模型的数字员工将暂停工作，充值后恢复。',
   accessGranted: '你的申请通过了，现在可以直接找我。',
   accessRefused: '你的申请这次没有通过，可以问问管理员原因。',
 }

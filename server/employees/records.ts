@@ -66,16 +66,38 @@ export interface TurnRecord extends OfCompany {
   conversationId: string
   employeeId: string
   prompt: string
+  cause: RunRecord['cause']
 }
 
-/** One stretch of an employee's work. */
+/** What happened in a run besides its model calls, which the ledger holds. */
+export interface RunStep {
+  at: Iso
+  kind: 'input' | 'tool' | 'message'
+  title: string
+  text: string
+}
+
+/** One stretch of an employee's work. Its cost is the sum of its lines in the ledger. */
 export interface RunRecord extends OfCompany {
   employeeId: string
+  cause: 'message' | 'calendar' | 'work_item' | 'convene'
   conversationId: string | null
+  workItemId: string | null
+  projectId: string | null
+  /** The template's version as it was then. */
+  blueprint: { id: string; version: number } | null
   activity?: string
-  seconds: number
-  failed: boolean
-  endedAt: Iso
+  status: 'running' | 'completed' | 'failed' | 'skipped' | 'cancelled'
+  startedAt: Iso
+  endedAt: Iso | null
+  steps: RunStep[]
+  summary?: string
+  failureKind?: string
+  error?: string
+  /** The request for more credits that its failure led to. */
+  approvalId?: string
+  /** An example that rests, also over a restart, until somebody acts on it. */
+  held?: boolean
 }
 
 export const tables = () => ({
@@ -87,7 +109,11 @@ export const tables = () => ({
   memories: ofCompany<MemoryRecord>(),
   autonomy: ofCompany<AutonomyRecord>(),
   turns: ofCompany<TurnRecord>(),
-  runs: ofCompany<RunRecord>(),
+  runs: new Table<RunRecord, 'company' | 'employee' | 'workItem'>({
+    company: (run) => run.companyId,
+    employee: (run) => run.employeeId,
+    workItem: (run) => run.workItemId ?? undefined,
+  }),
 })
 
 declare module '../store/tables' {

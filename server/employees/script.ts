@@ -21,7 +21,10 @@ export interface Playbook {
   onRequest: [words: RegExp, script: Script][]
   /** Otherwise the employee takes the scripts of its trade in turn. */
   trades: Record<Trade, [Script, ...Script[]]>
-  offline: Script
+  /** Played when a run fails as it starts, by the kind of its failure. */
+  refusals: Record<'transport' | 'wallet-exhausted' | 'budget-exceeded', Script>
+  /** Follows the answer that took the last credits. */
+  walletEmpty: string
   accessGranted: string
   accessRefused: string
 }

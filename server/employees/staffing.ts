@@ -1,4 +1,5 @@
 // The only ways for an employee to come, to go and to change its computer.
+
 import type { AgentConfig } from '@/core/api/company/participants'
 import { isManagedProfile, MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { AVATAR_COLORS } from '@/core/rules/employees/hiring'
@@ -15,6 +16,7 @@ import { newId } from '../ids'
 import { dropFromGroup } from '../messaging/groups'
 import { now } from '../time'
 import type { EmployeeRecord } from './records'
+import { endRun } from './runs'
 
 export type EmployeeDraft = Pick<EmployeeRecord, 'name'> & Partial<Omit<EmployeeRecord, 'companyId' | 'departedAt'>>
 
@@ -129,6 +131,7 @@ export function offboard(app: App, employee: EmployeeRecord): void {
   if (employee.departedAt) return
   db.employees.update(employee, { departedAt: now(), usualStatus: 'resting' })
   db.turns.remove(db.turns.by('company', companyId).filter(({ employeeId }) => employeeId === id))
+  for (const run of db.runs.by('employee', id)) endRun(app, run, { status: 'cancelled' })
   for (const conversation of db.conversations.by('company', companyId)) {
     if (conversation.kind === 'group' && conversation.members.includes(id)) dropFromGroup(app, conversation, id)
   }

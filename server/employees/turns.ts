@@ -18,14 +18,13 @@ const turnsOf = ({ db }: App, { companyId, employeeId, conversationId }: TurnRec
     .by('company', companyId)
     .filter((turn) => turn.employeeId === employeeId && turn.conversationId === conversationId)
 
-function scriptFor(app: App, employee: EmployeeRecord, turn: TurnRecord): Script {
-  const playbook = playbookOf(app, turn.companyId)
-  if (app.db.computers.get(employee.config.computerId)?.status === 'offline') return playbook.offline
-  const asked = turn.prompt.replace(MENTION_PATTERN, '')
+export function scriptFor(app: App, employee: EmployeeRecord, prompt: string): Script {
+  const playbook = playbookOf(app, employee.companyId)
+  const asked = prompt.replace(MENTION_PATTERN, '')
   const own = playbook.trades[employee.trade]
   const played = app.db.runs
-    .by('company', turn.companyId)
-    .filter((run) => run.employeeId === employee.id && own.some(({ activity }) => activity === run.activity)).length
+    .by('employee', employee.id)
+    .filter((run) => run.status === 'completed' && own.some(({ activity }) => activity === run.activity)).length
   const script = playbook.onRequest.find(([words]) => words.test(asked))?.[1] ?? own[played % own.length] ?? own[0]
   const gist = asked.replace(/[\s`*_~[\]<>|#]+/g, ' ').trim() || '…'
   return { ...script, text: script.text?.replace('{ask}', () => (gist.length > 40 ? `${cut(gist, 40)}…` : gist)) }
@@ -35,7 +34,7 @@ function scriptFor(app: App, employee: EmployeeRecord, turn: TurnRecord): Script
 function startIfFirst(app: App, turn: TurnRecord): void {
   const employee = app.db.employees.get(turn.employeeId)
   if (!employee || turnsOf(app, turn)[0]?.id !== turn.id) return
-  perform(app, turn, scriptFor(app, employee, turn))
+  perform(app, turn, scriptFor(app, employee, turn.prompt))
     .then(() => {
       const [next] = turnsOf(app, turn)
       if (next) startIfFirst(app, next)
@@ -54,8 +53,9 @@ export function wakeEmployee(
   { id, companyId }: ConversationRecord,
   employeeId: string,
   prompt: string,
+  cause: TurnRecord['cause'] = 'message',
 ): void {
-  const turn = app.db.turns.put({ id: newId('m-'), companyId, conversationId: id, employeeId, prompt })
+  const turn = app.db.turns.put({ id: newId('m-'), companyId, conversationId: id, employeeId, prompt, cause })
   app.store.afterSave(() => startIfFirst(app, turn))
 }
 

@@ -1,83 +1,78 @@
-import type { Approval } from '@/core/api/inbox/approvals'
-import { personOf } from '../company/participants'
+import type { ApprovalKind, ApprovalStatus } from '@/core/api/inbox/approvals'
+import type { App } from '../app'
 import { Hook } from '../hooks'
-import { isManager } from '../http/membership'
-import { conflict, forbidden } from '../http/refusal'
-import { type Call, inCompany, recordOf } from '../http/route'
-import { hasPassed, newestFirst, now } from '../time'
-import type { ApprovalRecord } from './records'
+import { newId } from '../ids'
+import { DAY, fromNow, hasPassed, now } from '../time'
+import type { ApprovalOf, ApprovalRecord } from './records'
 
-/** What happens when an approval of one kind is decided, either way. */
-export const approvalEffects = new Hook<{
-  kind: ApprovalRecord['kind']
-  run(call: Call, approval: ApprovalRecord): void
-}>()
+/** Runs in the write that ends an approval, however it ends: approved, rejected, expired or cancelled. */
+export const onApprovalEnded = new Hook<(app: App, approval: ApprovalRecord) => void>()
+
+const isOfKind = <Kind extends ApprovalKind>(
+  approval: ApprovalRecord,
+  kind: Kind,
+): approval is ApprovalRecord & ApprovalOf<Kind> => approval.kind === kind
+
+/** For a feature's `hooks`. An effect that throws refuses the decision. */
+export const approvalEffect = <Kind extends ApprovalKind>(
+  kind: Kind,
+  effect: (app: App, approval: ApprovalOf<Kind>) => void,
+) =>
+  onApprovalEnded.with((app, approval) => {
+    if (isOfKind(approval, kind)) effect(app, approval)
+  })
 
 export const isPending = ({ status, expiresAt }: ApprovalRecord) => status === 'pending' && !hasPassed(expiresAt)
 
+export const pendingApprovals = <Kind extends ApprovalKind>({ db }: App, companyId: string, kind: Kind) =>
+  db.approvals
+    .by('company', companyId)
+    .filter(isPending)
+    .filter((approval) => isOfKind(approval, kind))
+
 /** Badges have no event of their own; they are counted again after this one. */
-export function announceApprovals({ hub, company }: Call): void {
-  hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
+export function announceInbox({ hub }: App, companyId: string): void {
+  hub.emit({ companyId }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
 }
 
-function toApproval(call: Call, record: ApprovalRecord): Approval {
-  const { companyId, requesterId, agentId, deciderId, status, ...approval } = record
-  const person = (id: string | null) => personOf(call, companyId, id) ?? null
-  return {
-    ...approval,
-    status: status === 'pending' && !isPending(record) ? 'expired' : status,
-    requester: person(requesterId),
-    agent: person(agentId),
-    decidedBy: person(deciderId),
-    canDecide: isManager(call.member) && isPending(record),
-    adminOnly: true,
-    workItem: null,
-    budget: null,
-    connection: null,
-    computerChoice: null,
+type Request<Kind extends ApprovalKind> = Pick<ApprovalOf<Kind>, 'companyId' | 'subject' | 'summary' | 'requesterId'> &
+  Partial<Pick<ApprovalRecord, 'id' | 'agentId' | 'workItemId' | 'messageId' | 'adminOnly' | 'createdAt' | 'expiresAt'>>
+
+/** Owners and admins decide it, and the heads over its employee unless it is `adminOnly`. */
+export function askApproval<Kind extends ApprovalKind>(app: App, kind: Kind, request: Request<Kind>): ApprovalRecord {
+  const approval: ApprovalOf<Kind> = {
+    id: newId('approval-'),
+    kind,
+    status: 'pending',
+    agentId: null,
+    workItemId: null,
+    messageId: null,
+    adminOnly: false,
+    createdAt: now(),
+    expiresAt: fromNow(7 * DAY),
+    deciderId: null,
+    decidedAt: null,
+    decisionNote: null,
     usedAt: null,
+    ...request,
+  }
+  announceInbox(app, approval.companyId)
+  return app.db.approvals.put(approval as ApprovalRecord)
+}
+
+export function endApproval(
+  app: App,
+  approval: ApprovalRecord,
+  status: Exclude<ApprovalStatus, 'pending'>,
+  decision?: Pick<ApprovalRecord, 'deciderId' | 'decisionNote'>,
+): void {
+  onApprovalEnded.run(app, app.db.approvals.update(approval, { status, decidedAt: now(), ...decision }))
+  announceInbox(app, approval.companyId)
+}
+
+/** Or the work that waits for one would wait for ever. */
+export function expireApprovals(app: App): void {
+  for (const approval of app.db.approvals.all()) {
+    if (approval.status === 'pending' && !isPending(approval)) endApproval(app, approval, 'expired')
   }
 }
-
-function approvalsFor(call: Call): Approval[] {
-  const visible = call.db.approvals
-    .by('company', call.company.id)
-    .filter(({ requesterId }) => isManager(call.member) || requesterId === call.user.id)
-  return newestFirst(visible, ({ createdAt }) => createdAt).map((record) => toApproval(call, record))
-}
-
-const waitingFor = (call: Call) => approvalsFor(call).filter(({ canDecide }) => canDecide).length
-
-function decide(call: Call, status: 'approved' | 'rejected', decisionNote: string | null): void {
-  const approval = recordOf(call, call.db.approvals, 'Approval')
-  if (!isManager(call.member)) throw forbidden('You may not decide this', 'approval_forbidden')
-  if (approval.status !== 'pending') throw conflict('This is decided already', 'approval_not_pending')
-  if (!isPending(approval)) throw conflict('This has expired', 'approval_expired')
-  const decided = call.db.approvals.update(approval, {
-    status,
-    decisionNote,
-    decidedAt: now(),
-    deciderId: call.user.id,
-  })
-  for (const { kind, run } of approvalEffects.of(call)) if (kind === decided.kind) run(call, decided)
-  announceApprovals(call)
-}
-
-export const approvalRoutes = [
-  inCompany('GET /kovra/approvals', (call) => {
-    const wanted = call.query('status') ?? 'all'
-    const rows = approvalsFor(call).filter(
-      ({ status }) => wanted === 'all' || (status === 'pending') === (wanted === 'pending'),
-    )
-    return { rows: rows.slice(0, Number(call.query('limit')) || undefined), pending: waitingFor(call) }
-  }),
-  inCompany('POST /kovra/approvals/:id/approve', (call) => decide(call, 'approved', call.body.optionalText('note'))),
-  inCompany('POST /kovra/approvals/:id/reject', (call) => decide(call, 'rejected', call.body.optionalText('reason'))),
-
-  inCompany('GET /kovra/todo/count', (call) => {
-    const offline = call.db.computers
-      .by('company', call.company.id)
-      .filter(({ status, revokedAt }) => status === 'offline' && !revokedAt)
-    return { badge: waitingFor(call) + (isManager(call.member) ? offline.length : 0) }
-  }),
-]

@@ -1,8 +1,13 @@
 import type { Feature } from '../feature'
-import { approvalRoutes } from './approvals'
+import { MINUTE } from '../time'
+import { expireApprovals } from './approvals'
+import { approvalRoutes } from './decisions'
 import { tables } from './records'
+import { approvalTodos, todoRoutes, todoSources } from './todo'
 
 export const inbox: Feature = {
   tables,
-  routes: approvalRoutes,
+  routes: [...approvalRoutes, ...todoRoutes],
+  hooks: [todoSources.with(approvalTodos)],
+  start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireApprovals(app))),
 }

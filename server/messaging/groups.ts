@@ -4,6 +4,7 @@ import type { App } from '../app'
 import { requireAddressable } from '../company/access'
 import { audit } from '../company/audit'
 import { flagsOf, requireFlag } from '../company/flags'
+import { maySeeProject } from '../company/project-access'
 import type { MemberRecord } from '../company/records'
 import { isManager, memberOf } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -39,7 +40,8 @@ const announceRoster = ({ hub }: App, group: ConversationRecord) =>
 
 function readProjectId(call: Call): string | null {
   const projectId = call.body.optionalText('projectId')
-  if (projectId) found(call.db.projects.get(projectId)?.companyId === call.company.id, 'Project')
+  if (projectId)
+    found(call.db.projects.get(projectId)?.companyId === call.company.id && maySeeProject(call, projectId), 'Project')
   requireActiveProject(call, projectId)
   return projectId
 }

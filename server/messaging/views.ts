@@ -3,6 +3,7 @@ import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { toAttachment } from '../files/attachments'
+import { Hook } from '../hooks'
 import { memberOf } from '../http/membership'
 import { pairId } from '../ids'
 import { hasPassed } from '../time'
@@ -23,6 +24,14 @@ function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: Messag
   return { id, authorId, authorName: nameOf(app, authorId), kind, body: cut(poll?.question ?? body, 240), sequence }
 }
 
+export const walletIsEmpty = new Hook<(app: App, companyId: string) => boolean>()
+
+/** The notice of an empty wallet says whether it has been filled since. */
+function bodyOf(app: App, { kind, body, companyId }: MessageRecord): string {
+  if (kind !== 'system' || !body.startsWith('{"kind":"notice","noticeKind":"wallet-exhausted:')) return body
+  return JSON.stringify({ stale: !walletIsEmpty.run(app, companyId).includes(true), ...JSON.parse(body) })
+}
+
 /** The link to a private thread quotes it, so only an owner gets it. */
 export function toApiMessage(app: App, record: MessageRecord, readerId: string): ApiMessage {
   const { companyId, fileKeys = [], whisperLink, ...message } = record
@@ -30,6 +39,7 @@ export function toApiMessage(app: App, record: MessageRecord, readerId: string):
   const quoted = app.db.messages.get(message.quotedMessageId)
   return {
     ...message,
+    body: bodyOf(app, record),
     ...(attachments.length > 0 && { attachment: attachments[0], attachments }),
     ...(whisperLink && memberOf(app, companyId, readerId)?.role === 'owner' && { whisperLink }),
     quoted: quoted && toQuoted(app, quoted),

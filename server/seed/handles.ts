@@ -145,6 +145,32 @@ export const conversations = {
   thirdGroup: 'c-banshan',
 }
 
+/** Of the first company, and pending. */
+export const approvals = {
+  /** The member's request for `employees.gatedPending`; the kiln master may decide it too. */
+  access: 'approval-access',
+  /** Asked by an employee, for owners and admins only. */
+  purchase: 'approval-clay',
+}
+
+/** Of the first company. */
+export const budgets = {
+  /** The whole company's. */
+  ok: 'budget-company',
+  /** Of the department that the kiln master heads. */
+  near: 'budget-kilns',
+  /** Of the project of `conversations.kilns`, where every run fails until its waiting approval is granted. */
+  exceeded: 'budget-kiln-project',
+}
+
+/** Of the first company. Every example card "card-x" has the work item "wi-x". */
+export const workItems = {
+  /** With a held run of the writer. */
+  running: 'wi-shipping-note',
+  /** Has no card, and waits for more credits in `budgets.exceeded`. */
+  waitingForBudget: 'wi-probe-quotes',
+}
+
 /** Their invitations are in the outbox after the first start; `link` is also mailed to the owner. */
 export const invitees = {
   link: people.owner.email,

@@ -104,17 +104,12 @@ const work = (): Work => ({
     ['doc_terms', 'Wholesale terms for Pier Café', 'tally', null, '96m'],
   ],
   events: [{ id: 'ce-cupping', title: 'Cupping', startAt: at('-1d 9:30'), endAt: at('-1d 10:30'), recurrence: { freq: 'weekly', interval: 1 } }],
-  runs: [
-    ['juniper', ids.englishGroup, 22, 4.5],
-    ['tally', 'c-wholesale', 14, 2],
-  ],
 })
 
 export function addHarbor(app: App): void {
   const plan = {
     platformProvisioning: true,
     entitlement: contract(4, 3, { contractRef: 'HL-0412', humanSeats: 10 }),
-    credits: { granted: 20_000, used: 16_840 },
   }
   app.db.companies.put({
     id: companyId,

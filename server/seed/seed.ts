@@ -34,7 +34,6 @@ function addBanshan(app: App): void {
     presignsUploads: true,
     updateAvailable: true,
     entitlement: contract(0, 0, { humanSeats: 2, periodStart: beijingDate(-7) }),
-    credits: { granted: 2000, used: 2000 },
     createdAt: at('8d 9:00'),
   })
   addUser(app, people.thirdOwner, 'lib-27')

@@ -1,16 +1,11 @@
 import type { WorkItemStatus } from '@/core/api/work/work-items'
+import { columnKindOf } from '@/core/rules/work/work-items'
 import type { App } from '../app'
 import type { EventRecord } from '../calendar/records'
-import { DAY, HOUR } from '../time'
+import { blankWorkItem } from '../work/work-items'
 import { at, type Moment } from './moment'
 
 const columnTitles = { todo: 'Todo', doing: 'Doing', done: 'Done' } as const
-
-const columnOf: Partial<Record<WorkItemStatus, keyof typeof columnTitles>> = {
-  queued: 'todo',
-  ready: 'todo',
-  completed: 'done',
-}
 
 export type Card = [
   id: string,
@@ -33,8 +28,6 @@ export interface Work {
     updated?: Moment,
   ][]
   events: (Pick<EventRecord, 'id' | 'title' | 'startAt'> & Partial<EventRecord>)[]
-  /** What each employee has done in the last week. */
-  runs: [employeeId: string, conversationId: string, count: number, hours: number][]
 }
 
 function addBoard(
@@ -51,12 +44,27 @@ function addBoard(
     position,
   }))
   db.boards.put({ ...board, ...made, columns, updatedAt: at(cards[0]?.[4] ?? '17d 9:00') })
-  for (const [position, [id, title, assigneeId, workItemStatus, updated, comment]] of cards.entries()) {
+  for (const [position, [id, title, assigneeId, status, updated, comment]] of cards.entries()) {
     const updatedAt = at(updated)
-    const place = { boardId: board.id, columnId: `${board.id}-${columnOf[workItemStatus] ?? 'doing'}`, position }
+    const place = { boardId: board.id, columnId: `${board.id}-${columnKindOf(status) ?? 'doing'}`, position }
     const comments = comment ? [{ id: `${id}-comment`, authorId: assigneeId, body: comment, createdAt: updatedAt }] : []
-    const blank = { description: null, dueOn: null, mentions: [], workItemId: null }
-    db.cards.put({ id, title, assigneeId, workItemStatus, comments, updatedAt, ...made, ...place, ...blank })
+    const item = db.workItems.put({
+      ...blankWorkItem(),
+      ...made,
+      id: id.replace('card-', 'wi-'),
+      title,
+      status,
+      ownerId: assigneeId,
+      projectId: board.projectId,
+      question:
+        status === 'waiting_input' && comment
+          ? { text: comment, askedBy: assigneeId, askedAt: updatedAt, answerVia: 'card' }
+          : null,
+      updatedAt,
+      endedAt: status === 'completed' ? updatedAt : null,
+    })
+    const blank = { description: null, dueOn: null, mentions: [] }
+    db.cards.put({ id, title, assigneeId, workItemId: item.id, comments, updatedAt, ...made, ...place, ...blank })
   }
 }
 
@@ -78,7 +86,17 @@ const blankEvent = {
 export function addWork(app: App, companyId: string, ownerId: string, work: Work): void {
   const { db } = app
   for (const [id, name, color, description, status = 'active'] of work.projects) {
-    db.projects.put({ id, companyId, name, color, description, status, createdAt: at('90d 9:00') })
+    db.projects.put({
+      id,
+      companyId,
+      name,
+      color,
+      description,
+      status,
+      members: [],
+      restricted: false,
+      createdAt: at('90d 9:00'),
+    })
   }
   for (const board of work.boards) addBoard(app, companyId, ownerId, board)
   for (const [id, title, createdBy, projectId, created, updated = created] of work.documents) {
@@ -102,20 +120,5 @@ export function addWork(app: App, companyId: string, ownerId: string, work: Work
       updatedAt: at('0m'),
       ...event,
     })
-  }
-  for (const [employeeId, conversationId, count, hours] of work.runs) {
-    for (let index = 0; index < count; index++) {
-      const endedAt = new Date(Date.now() - HOUR - (index / count) * 6 * DAY).toISOString()
-      const seconds = Math.round((hours * 3600) / count)
-      db.runs.put({
-        id: `run-${employeeId}-${index}`,
-        companyId,
-        employeeId,
-        conversationId,
-        seconds,
-        failed: false,
-        endedAt,
-      })
-    }
   }
 }

@@ -3,11 +3,12 @@ import { mentionIdsToNames } from '@/core/text/mentions'
 import { participantsFor, personOf } from '../company/participants'
 import type { DocumentRecord } from '../documents/records'
 import type { RunRecord } from '../employees/records'
+import { secondsOf } from '../employees/runs'
 import type { Call } from '../http/route'
 import type { ConversationRecord } from '../messaging/records'
 import { cut, messagesOf, toConversationRef } from '../messaging/views'
 import { newestFirst } from '../time'
-import { cardsOn } from './boards'
+import { cardsOn } from './cards'
 import type { BoardRecord } from './records'
 
 const MAX_ITEMS = 10
@@ -68,6 +69,6 @@ export function activityOf(call: Call, { conversations, documents, boards }: Sou
 }
 
 export const contributionOf = (runs: readonly RunRecord[]): AiContribution => ({
-  activeHours: Math.round(runs.reduce((sum, run) => sum + run.seconds, 0) / 360) / 10,
-  completedRuns: runs.filter((run) => !run.failed).length,
+  activeHours: Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0) / 360) / 10,
+  completedRuns: runs.filter((run) => run.status === 'completed').length,
 })

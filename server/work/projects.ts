@@ -1,7 +1,9 @@
 import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/work/projects'
 import type { WorkRow } from '@/core/api/work/work-items'
 import { isParticipant, personOf } from '../company/participants'
+import { maySeeProject } from '../company/project-access'
 import { documentsOf, toDocumentRow } from '../documents/documents'
+import { found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'
 import { activityOf, contributionOf } from './activity'
@@ -15,8 +17,8 @@ function countsOf(work: WorkRow[]): WorkCounts {
   return { todo: count('todo'), doing: count('doing'), done: count('done') }
 }
 
-/** Whoever is in one of its chats or has one of its cards belongs to a project. */
-function survey(call: Call, { companyId, ...record }: ProjectRecord) {
+/** Until it has members of its own, whoever is in one of its chats or has one of its cards belongs to a project. */
+function survey(call: Call, { companyId, members: listed, restricted: _, ...record }: ProjectRecord) {
   const isItsOwn = ({ projectId }: { projectId?: string | null }) => projectId === record.id
   const conversations = call.db.conversations.by('company', companyId).filter(isItsOwn)
   const boards = boardsOf(call).filter(isItsOwn)
@@ -26,10 +28,11 @@ function survey(call: Call, { companyId, ...record }: ProjectRecord) {
     conversation: conversations.flatMap(({ members }) => members),
     assignee: work.flatMap(({ assignee }) => assignee?.id ?? []),
   }
-  const members = [...new Set(Object.values(idsBySource).flat())].flatMap((id): ProjectMember[] => {
+  const ids = listed.length > 0 ? listed.map(({ id }) => id) : [...new Set(Object.values(idsBySource).flat())]
+  const members = ids.flatMap((id): ProjectMember[] => {
     const person = isParticipant(call, companyId, id) && personOf(call, companyId, id)
     const sources = (['conversation', 'assignee'] as const).filter((source) => idsBySource[source].includes(id))
-    return person ? [{ person, sources, projectRole: null }] : []
+    return person ? [{ person, sources, projectRole: listed.find((each) => each.id === id)?.role ?? null }] : []
   })
   const project: Project = { ...record, conversationCount: conversations.length }
   const progress = work.length > 0 ? { done: workCounts.done, total: work.length } : undefined
@@ -48,7 +51,7 @@ function survey(call: Call, { companyId, ...record }: ProjectRecord) {
 export function projectRows(call: Call, status: string): ProjectRow[] {
   const records = call.db.projects
     .by('company', call.company.id)
-    .filter((each) => status === 'all' || each.status === status)
+    .filter((each) => (status === 'all' || each.status === status) && maySeeProject(call, each.id))
   return records.map((record) => {
     const { project, progress, workCounts, members, work } = survey(call, record)
     return {
@@ -60,24 +63,23 @@ export function projectRows(call: Call, status: string): ProjectRow[] {
       memberCount: members.length,
       conversationCount: project.conversationCount,
       lastActivityAt: work[0]?.updatedAt,
-      restricted: false,
+      restricted: record.restricted,
     }
   })
 }
 
 function overview(call: Call): ProjectOverview {
   const { db, user, company } = call
-  const { project, progress, workCounts, members, work, boards, documents, conversations } = survey(
-    call,
-    recordOf(call, db.projects, 'Project'),
-  )
+  const record = recordOf(call, db.projects, 'Project')
+  found(maySeeProject(call, record.id), 'Project')
+  const { project, progress, workCounts, members, work, boards, documents, conversations } = survey(call, record)
   const mine = conversations.filter((conversation) => conversation.members.includes(user.id))
-  const runs = db.runs.by('company', company.id).filter((run) => mine.some(({ id }) => id === run.conversationId))
+  const runs = db.runs.by('company', company.id).filter(({ projectId }) => projectId === project.id)
   return {
     project,
     stats: { progress, workCounts, aiContribution: mine.length > 0 ? contributionOf(runs) : null },
     members,
-    memberSource: 'derived',
+    memberSource: record.members.length > 0 ? 'table' : 'derived',
     conversations: mine.map((conversation) => ({
       ...toConversationRef(call, conversation, user.id),
       memberCount: conversation.members.length,

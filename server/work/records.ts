@@ -1,22 +1,55 @@
+import type { Iso } from '@/core/api/common'
 import type { Board, BoardCard, BoardColumn, CardComment } from '@/core/api/work/boards'
 import type { Project } from '@/core/api/work/projects'
-import type { WorkItemStatus } from '@/core/api/work/work-items'
+import type { WorkItem, WorkItemStatus, WorkSource } from '@/core/api/work/work-items'
 import { type OfCompany, ofCompany } from '../store/tables'
 
-export type ProjectRecord = OfCompany & Omit<Project, 'conversationCount'>
+export interface ProjectRecord extends OfCompany, Omit<Project, 'conversationCount'> {
+  /** People and employees. While there is none, whoever is in its chats or has its cards is shown. */
+  members: { id: string; role: 'member' | 'lead' }[]
+  restricted: boolean
+}
 
 export type BoardRecord = OfCompany & Board & { projectId: string | null; columns: BoardColumn[] }
 
-export interface CardRecord extends OfCompany, Omit<BoardCard, 'commentCount'> {
+export interface CardRecord extends OfCompany, Omit<BoardCard, 'commentCount' | 'workItemStatus'> {
   boardId: string
-  workItemStatus: WorkItemStatus | null
   comments: CardComment[]
+}
+
+export interface WorkFileRecord {
+  key: string
+  /** An input was given to it, a source file came with its message, a result is what it delivered. */
+  role: 'input' | 'source' | 'result'
+  addedBy: string
+  addedAt: Iso
+  messageId?: string
+}
+
+/** Its card, its runs and its approvals name it; it names none of them. */
+export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'status' | 'priority' | 'updatedAt'> {
+  description: string | null
+  /** A person or an employee. */
+  ownerId: string | null
+  projectId: string | null
+  source: Pick<WorkSource, 'type' | 'id'> | null
+  /** While it is "waiting_input". */
+  question: { text: string; askedBy: string; askedAt: Iso; answerVia: 'card' | 'chat'; messageId?: string } | null
+  /** While it is "paused". */
+  paused: { at: Iso; resumesTo: WorkItemStatus } | null
+  files: WorkFileRecord[]
+  /** On its employee's computer, from the first run on. */
+  workDir: { employeeId: string; releaseRequested: boolean } | null
+  createdBy: string
+  createdAt: Iso
+  endedAt: Iso | null
 }
 
 export const tables = () => ({
   projects: ofCompany<ProjectRecord>(),
   boards: ofCompany<BoardRecord>(),
   cards: ofCompany<CardRecord>(),
+  workItems: ofCompany<WorkItemRecord>(),
 })
 
 declare module '../store/tables' {

@@ -70,6 +70,5 @@ export function addLab(app: App): void {
     boards: [{ id: 'board-lab', title: '试片', description: '每块试片一张卡', projectId: 'p-lab', cards: cards() }],
     documents: [],
     events: [],
-    runs: [],
   })
 }

@@ -1,43 +1,32 @@
 import type { App } from '../../app'
 import { pairId } from '../../ids'
-import { companies, conversations } from '../handles'
+import { askApproval } from '../../inbox/approvals'
+import { approvals, companies } from '../handles'
 import { at } from '../moment'
 
 const companyId = companies.songjian
 
-/** What waits for a decision, what failed, and what employees remember of the owner. */
-export function addRequests({ db }: App): void {
-  const pending = { companyId, status: 'pending', decidedAt: null, decisionNote: null, deciderId: null, expiresAt: at('-5d 18:00') } as const
-  db.approvals.put({
-    ...pending,
-    id: 'approval-access',
-    kind: 'agent_use',
+/** What waits for a decision, and what employees remember of the owner. */
+export function addRequests(app: App): void {
+  const { db } = app
+  const asked = { companyId, subject: null, expiresAt: at('-5d 18:00') }
+  askApproval(app, 'agent_use', {
+    ...asked,
+    id: approvals.access,
     requesterId: 'he',
     agentId: 'you',
     summary: '查退货是哪一窑的，想直接问阿釉。',
     createdAt: at('1d 15:00'),
   })
-  db.approvals.put({
-    ...pending,
-    id: 'approval-clay',
-    kind: 'manual',
+  askApproval(app, 'manual', {
+    ...asked,
+    id: approvals.purchase,
     requesterId: 'shi',
     agentId: 'shi',
+    adminOnly: true,
     summary: '订购高白泥 800 公斤，共 6,016 元。',
     createdAt: at('2d 14:20'),
   })
-
-  for (const ended of ['3h', '4h'] as const) {
-    db.runs.put({
-      id: `run-failed-${ended}`,
-      companyId,
-      employeeId: 'you',
-      conversationId: conversations.everyone,
-      seconds: 4,
-      failed: true,
-      endedAt: at(ended),
-    })
-  }
 
   const memories = [
     ['yan', 'people/lin/tone.md', '林晓不喜欢“匠心”“臻品”这类词；文案先说手感和用法。', '2d 15:16', '阿砚'],

@@ -1,4 +1,3 @@
-import { conversations } from '../handles'
 import { at } from '../moment'
 import type { Work } from '../work'
 
@@ -113,10 +112,4 @@ export const songjianWork = (): Work => ({
     ['doc_breakage', '破损补发处理步骤', 'mei', 'p-care', '5d 15:30', '3d 11:00'],
   ],
   events: events(),
-  runs: [
-    ['yan', conversations.launch, 41, 9.5],
-    ['qing', conversations.launch, 28, 6],
-    ['mei', conversations.care, 63, 8],
-    ['you', conversations.kilns, 16, 3],
-  ],
 })

@@ -1,3 +1,4 @@
+import type { ColumnKind } from '../../api/work/boards'
 import type { RunFailureKind, WorkControlAction, WorkItemStatus, WorkStatus } from '../../api/work/work-items'
 import type { Tone } from '../tone'
 import { isOneOf, keyOfCode, lookUp } from '../values'
@@ -21,6 +22,13 @@ const isOpen = (status: WorkItemStatus) => status !== 'completed' && status !== 
 export const WORK_ITEM_STATUSES = Object.keys(WORK_ITEM_STATUS_TONES) as WorkItemStatus[]
 export const OPEN_WORK_ITEM_STATUSES = WORK_ITEM_STATUSES.filter(isOpen)
 export const workItemStatusKey = (status: WorkItemStatus) => `wi.status.${status}` as const
+
+/** Where its card belongs. A paused or cancelled one stays where it stood. */
+export function columnKindOf(status: WorkItemStatus): ColumnKind | null {
+  if (status === 'paused' || status === 'cancelled') return null
+  if (status === 'queued' || status === 'ready') return 'todo'
+  return status === 'completed' ? 'done' : 'doing'
+}
 
 export const WORK_STATUS_TONES: Record<WorkStatus, Tone> = {
   todo: 'gray',

@@ -1,0 +1,92 @@
+import { addDays, beijingDate, beijingMidnight } from '@/core/rules/billing/beijing-days'
+import { UNITS_PER_CREDIT } from '@/core/rules/billing/credits'
+import type { App } from '../app'
+import { employeesOf } from '../company/participants'
+import { budgets, companies, people } from '../seed/handles'
+import type { Examples } from '../seed/layers'
+import { at } from '../seed/moment'
+import { DAY, fromNow, HOUR } from '../time'
+import { charge } from './ledger'
+import { priceOf } from './prices'
+import type { BudgetRecord, ModelCall } from './records'
+import { addPack, balanceOf, grantMonthlyPack, grantMonthlyPacks } from './wallet'
+
+function grantByHand(app: App, companyId: string, credits: number, daysAgo: number, days: number, note: string): void {
+  const validFrom = beijingDate(-daysAgo)
+  addPack(app, {
+    companyId,
+    kind: credits > 0 ? 'topup' : 'adjustment',
+    credits: credits * UNITS_PER_CREDIT,
+    validFrom,
+    expiresAt: addDays(validFrom, days),
+    createdAt: beijingMidnight(validFrom),
+    grantedBy: people.operator.id,
+    note,
+  })
+}
+
+const BUDGETS: [
+  id: string,
+  BudgetRecord['scopeType'],
+  scopeId: string | null,
+  limit: number,
+  BudgetRecord['onExceed'],
+][] = [
+  [budgets.ok, 'company', null, 400_000, 'block'],
+  [budgets.near, 'department', 'dept-kilns', 1900, 'approval'],
+  [budgets.exceeded, 'project', 'p-kiln', 1500, 'approval'],
+]
+
+function base(app: App): void {
+  grantMonthlyPacks(app)
+  grantByHand(app, companies.banshan, 2000, 7, 90, '试用额度')
+  for (const [id, scopeType, scopeId, credits, onExceed] of BUDGETS) {
+    const terms = { limit: credits * UNITS_PER_CREDIT, thresholds: [80, 100], onExceed, enabled: true }
+    const made = { companyId: companies.songjian, createdAt: at('30d 10:00'), increases: [], alerts: [] }
+    app.db.budgets.put({ id, scopeType, scopeId, ...terms, ...made })
+  }
+}
+
+/** All of them lapse before this period, so that they change no balance. */
+function history(app: App): void {
+  for (const companyId of [companies.songjian, companies.harbor]) {
+    for (let daysAgo = 90; daysAgo >= 8; daysAgo--) grantMonthlyPack(app, companyId, beijingDate(-daysAgo))
+  }
+  grantByHand(app, companies.songjian, 50_000, 70, 45, '年礼旺季加购')
+  grantByHand(app, companies.songjian, -1200, 40, 15, '冲回重复发放的补偿')
+  grantByHand(app, companies.harbor, 10_000, 50, 30, 'Welcome credits')
+}
+
+const LARGEST_CALL = 1200 * UNITS_PER_CREDIT
+
+/** Long readings over the last days, until only this share of the company's credits is left. */
+function spendDownTo(app: App, companyId: string, share: number): void {
+  const { granted, balance } = balanceOf(app, companyId)
+  const excess = balance - granted * share
+  const count = Math.ceil(excess / LARGEST_CALL)
+  const staff = employeesOf(app, companyId)
+  const reading = (input: number): ModelCall => ({
+    kind: 'model',
+    purpose: staff.length > 0 ? 'agent-turn' : 'knowledge-llm',
+    category: 'agent_work',
+    model: 'kovra-max',
+    status: 'ok',
+    tokens: { input, cachedInput: 0, output: 2000 },
+    latencyMs: 20_000 + Math.round(input / 10),
+  })
+  const [least, withOneToken] = [priceOf(reading(0)) ?? 0, priceOf(reading(1)) ?? 0]
+  const call = reading(Math.ceil((excess / count - least) / (withOneToken - least)))
+  for (let index = count; index > 0; index--) {
+    const employeeId = staff[index % staff.length]?.id
+    charge(app, { companyId, employeeId, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call })
+  }
+}
+
+export const examples: Examples = {
+  base,
+  history,
+  last(app) {
+    spendDownTo(app, companies.harbor, 0.15)
+    spendDownTo(app, companies.banshan, 0)
+  },
+}

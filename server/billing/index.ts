@@ -1,0 +1,26 @@
+import type { CompanyWallet } from '@/core/api/billing/credits'
+import type { Feature } from '../feature'
+import { asManager } from '../http/route'
+import { approvalEffect } from '../inbox/approvals'
+import { todoSources } from '../inbox/todo'
+import { walletIsEmpty } from '../messaging/views'
+import { MINUTE } from '../time'
+import { budgetTodos } from './budget-alerts'
+import { raiseBudget } from './budgets'
+import { examples } from './examples'
+import { tables } from './records'
+import { grantMonthlyPacks, isExhausted, walletOf } from './wallet'
+
+export const billing: Feature = {
+  tables,
+  routes: [
+    asManager('GET /kovra/wallet', (call): { wallet: CompanyWallet } => ({ wallet: walletOf(call, call.company.id) })),
+  ],
+  hooks: [approvalEffect('budget', raiseBudget), todoSources.with(budgetTodos), walletIsEmpty.with(isExhausted)],
+  examples,
+  start(app) {
+    const grant = () => app.store.write(() => grantMonthlyPacks(app))
+    grant()
+    app.timers.every(MINUTE, grant)
+  },
+}

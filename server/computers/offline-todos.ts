@@ -1,0 +1,30 @@
+import { headsDepartment } from '../company/departments'
+import { employeesOf } from '../company/participants'
+import { isManager } from '../http/membership'
+import type { Call } from '../http/route'
+import { pairId } from '../ids'
+import type { TodoEntry } from '../inbox/todo'
+import { computersOf } from './computers'
+
+/** For owners and admins, and for the heads over those who work on it. Each outage is an entry of its own. */
+export const offlineTodos = (call: Call) =>
+  computersOf(call, call.company.id).flatMap(({ id, name, offlineSince }): TodoEntry[] => {
+    if (!offlineSince) return []
+    const staff = employeesOf(call, call.company.id).filter(({ config }) => config.computerId === id)
+    const own = staff.filter(
+      ({ departmentId }) => isManager(call.member) || headsDepartment(call, call.member, departmentId),
+    )
+    const [first] = own
+    if (!first && !isManager(call.member)) return []
+    return [
+      {
+        key: pairId('computer', id, offlineSince),
+        kind: 'computer_offline',
+        title: name,
+        createdAt: offlineSince,
+        dismissable: true,
+        agent: first ? { id: first.id, name: first.name } : null,
+        ref: { employees: own.map((employee) => employee.name).join('、') },
+      },
+    ]
+  })

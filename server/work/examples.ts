@@ -1,0 +1,77 @@
+import type { App } from '../app'
+import { askForIncrease } from '../billing/budgets'
+import { attributionOf } from '../billing/ledger'
+import { endRun, modelCall, startRun } from '../employees/runs'
+import { found } from '../http/refusal'
+import { budgets, companies, conversations, workItems } from '../seed/handles'
+import { addHistory } from '../seed/history'
+import type { Examples } from '../seed/layers'
+import { at } from '../seed/moment'
+import { DAY, fromNow, HOUR, SECOND } from '../time'
+import { blankWorkItem, workerOf } from './work-items'
+
+/** What each employee has done in the last week. */
+const WEEK: [employeeId: string, conversationId: string, runs: number, hours: number][] = [
+  ['yan', conversations.launch, 41, 9.5],
+  ['qing', conversations.launch, 28, 6],
+  ['mei', conversations.care, 63, 8],
+  ['you', conversations.kilns, 16, 3],
+  ['juniper', conversations.englishGroup, 22, 4.5],
+  ['tally', 'c-wholesale', 14, 2],
+]
+
+const staff = ({ db }: App, id: string) => found(db.employees.get(id), id)
+
+function addWeek(app: App): void {
+  for (const [employeeId, conversationId, count, hours] of WEEK) {
+    const employee = staff(app, employeeId)
+    for (let index = count - 1; index >= 0; index--) {
+      const ended = -HOUR - (index / count) * 6 * DAY
+      const startedAt = fromNow(ended - (hours * HOUR) / count)
+      const run = startRun(app, employee, { cause: 'message', conversationId, at: startedAt })
+      const tokens = { input: 22_000 + (index % 5) * 4000, cachedInput: 60_000, output: 2100 + (index % 7) * 300 }
+      endRun(app, run, { status: 'completed', calls: [modelCall(employee, tokens)], at: fromNow(ended) })
+    }
+  }
+  for (const hours of [4, 3]) {
+    const start = { cause: 'message', conversationId: conversations.everyone, at: fromNow(-hours * HOUR) } as const
+    const end = { status: 'failed', failureKind: 'rate-limit', at: fromNow(-hours * HOUR + 4 * SECOND) } as const
+    endRun(app, startRun(app, staff(app, 'you'), start), end)
+  }
+}
+
+function holdRunningWork(app: App): void {
+  for (const item of app.db.workItems.all()) {
+    const employee = item.status === 'running' && workerOf(app, item)
+    if (employee) startRun(app, employee, { cause: 'work_item', workItemId: item.id, at: at('4m'), held: true })
+  }
+}
+
+function addWorkThatWaitsForCredits(app: App): void {
+  const stopped = at('2d 13:45')
+  const item = app.db.workItems.put({
+    ...blankWorkItem(),
+    id: workItems.waitingForBudget,
+    companyId: companies.songjian,
+    title: '二号窑替代探头比价',
+    status: 'waiting_approval',
+    ownerId: 'shi',
+    projectId: 'p-kiln',
+    createdBy: 'gu',
+    createdAt: at('2d 13:40'),
+    updatedAt: stopped,
+  })
+  const run = startRun(app, staff(app, 'shi'), { cause: 'work_item', workItemId: item.id, at: stopped })
+  const approval = askForIncrease(app, found(app.db.budgets.get(budgets.exceeded), 'Budget'), attributionOf(app, run))
+  app.db.approvals.update(approval, { createdAt: stopped })
+  endRun(app, run, { status: 'failed', failureKind: 'budget-exceeded', approvalId: approval.id, at: stopped })
+}
+
+export const examples: Examples = {
+  base(app) {
+    addWeek(app)
+    holdRunningWork(app)
+    addWorkThatWaitsForCredits(app)
+  },
+  history: addHistory,
+}

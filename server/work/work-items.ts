@@ -1,0 +1,141 @@
+import type { WorkItemStatus } from '@/core/api/work/work-items'
+import { isOneOf } from '@/core/rules/values'
+import { columnKindOf, OPEN_WORK_ITEM_STATUSES } from '@/core/rules/work/work-items'
+import type { App } from '../app'
+import { employeeOf } from '../company/participants'
+import { projectAudience } from '../company/project-access'
+import { outcomeOf, step } from '../employees/outcome'
+import type { RunRecord } from '../employees/records'
+import { endRun, startRun } from '../employees/runs'
+import { scriptFor } from '../employees/turns'
+import { conflict, found } from '../http/refusal'
+import { newId } from '../ids'
+import { endApproval, isPending } from '../inbox/approvals'
+import type { ApprovalRecord } from '../inbox/records'
+import { job, later } from '../jobs'
+import { now, SECOND } from '../time'
+import { addCard, addComment, cardOf, moveToKind } from './cards'
+import type { WorkItemRecord } from './records'
+
+export const runsOf = ({ db }: App, item: WorkItemRecord) => db.runs.by('workItem', item.id)
+
+/** The employee who does the work: its owner, else whoever has its card. */
+export const workerOf = (app: App, item: WorkItemRecord) =>
+  employeeOf(app, item.companyId, item.ownerId) ??
+  employeeOf(app, item.companyId, cardOf(app, item)?.assigneeId ?? null)
+
+/** Lists of work and an item's page refresh on this event alone, with or without a card. */
+export function announceWork(app: App, item: WorkItemRecord): void {
+  const card = cardOf(app, item)
+  const place = { boardId: card?.boardId ?? '', cardId: card?.id }
+  app.hub.emit(projectAudience(app, item), { type: 'board.changed', kind: 'work_item.updated', ...place })
+}
+
+export interface WorkDraft
+  extends Pick<WorkItemRecord, 'companyId' | 'title' | 'createdBy'>,
+    Partial<Pick<WorkItemRecord, 'id' | 'description' | 'ownerId' | 'projectId' | 'priority' | 'source' | 'files'>> {
+  /** Makes it a card too, in this column or in the board's first for things to do. */
+  card?: { boardId: string; columnId?: string | null }
+}
+
+export const blankWorkItem = () =>
+  ({
+    description: null,
+    ownerId: null,
+    projectId: null,
+    priority: null,
+    source: null,
+    question: null,
+    paused: null,
+    files: [],
+    workDir: null,
+    createdAt: now(),
+    updatedAt: now(),
+    endedAt: null,
+  }) satisfies Partial<WorkItemRecord>
+
+/** Rights are the caller's to check. An employee who owns it takes it up by itself. */
+export function createWorkItem(app: App, { card, ...draft }: WorkDraft): WorkItemRecord {
+  const board = card && app.db.boards.get(card.boardId)
+  if (card) found(board?.companyId === draft.companyId, 'Board')
+  const projectId = draft.projectId ?? board?.projectId ?? null
+  const status = draft.ownerId ? 'ready' : 'queued'
+  const item = app.db.workItems.put({ id: newId('wi-'), status, ...blankWorkItem(), ...draft, projectId })
+  if (board) addCard(app, board, item, card.columnId)
+  if (workerOf(app, item)) later(app, takeUp, item, 3 * SECOND)
+  announceWork(app, item)
+  return item
+}
+
+const promptOf = ({ title, description }: WorkItemRecord) => [title, description].filter(Boolean).join('\n\n')
+
+function beginRun(app: App, item: WorkItemRecord): void {
+  const employee = workerOf(app, item)
+  if (!employee || runsOf(app, item).some(({ status }) => status === 'running')) return
+  app.db.workItems.update(item, { workDir: { employeeId: employee.id, releaseRequested: false } })
+  const steps = [step('input', item.title, promptOf(item))]
+  const run = startRun(app, employee, { cause: 'work_item', workItemId: item.id, steps })
+  if (run.status === 'running') later(app, finishRun, run, 12 * SECOND)
+}
+
+/**
+ * The one way in which a status changes: its card follows, and its employee starts or stops. Which changes a person
+ * may ask for is the caller's to check. A run that can't start leaves it "blocked" or "waiting_approval" at once.
+ */
+export function setWorkStatus(app: App, { id }: { id: string }, status: WorkItemStatus): WorkItemRecord {
+  const { db } = app
+  const before = found(db.workItems.get(id), 'Work item')
+  if (before.status === 'cancelled') throw conflict('This work item has been cancelled', 'work_item_terminal')
+  const isOpen = isOneOf(OPEN_WORK_ITEM_STATUSES, status)
+  const item = db.workItems.update(before, {
+    status,
+    paused: status === 'paused' ? (before.paused ?? { at: now(), resumesTo: before.status }) : null,
+    question: status === 'waiting_input' || status === 'paused' ? before.question : null,
+    updatedAt: now(),
+    endedAt: isOpen ? null : now(),
+  })
+  const kind = columnKindOf(status)
+  if (kind) moveToKind(app, cardOf(app, item), kind)
+  announceWork(app, item)
+
+  if (status === 'running') beginRun(app, item)
+  else for (const run of runsOf(app, item)) endRun(app, run, { status: 'cancelled' })
+  // A budget's request may hold other work too.
+  const asked = db.approvals
+    .by('company', item.companyId)
+    .filter((each) => each.workItemId === id && each.kind !== 'budget')
+  if (!isOpen) for (const approval of asked.filter(isPending)) endApproval(app, approval, 'cancelled')
+  return db.workItems.get(id) ?? item
+}
+
+export const takeUp = job('work.take-up', 'workItems', (app, item) => {
+  if (item.status === 'ready' && workerOf(app, item)) setWorkStatus(app, item, 'running')
+})
+
+export const finishRun = job('work.finish-run', 'runs', (app, run) => {
+  const [item, employee] = [app.db.workItems.get(run.workItemId), app.db.employees.get(run.employeeId)]
+  if (!item || !employee || employee.departedAt) return void endRun(app, run, { status: 'cancelled' })
+  const script = scriptFor(app, employee, promptOf(item))
+  const ended = endRun(app, run, outcomeOf(employee, promptOf(item), script))
+  if (ended?.status === 'completed' && script.text) addComment(app, cardOf(app, item), employee.id, script.text)
+})
+
+/** A running item goes where its last run leaves it. */
+export function followRun(app: App, run: RunRecord): void {
+  const item = app.db.workItems.get(run.workItemId)
+  if (item?.status !== 'running' || runsOf(app, item).some(({ status }) => status === 'running')) return
+  if (run.status === 'failed') setWorkStatus(app, item, run.approvalId ? 'waiting_approval' : 'blocked')
+  else setWorkStatus(app, item, run.status === 'completed' ? 'reviewing' : 'ready')
+}
+
+/** Work that waits for an approval goes on with a yes, and is blocked by any other end. */
+export function followApproval(app: App, approval: ApprovalRecord): void {
+  const next = approval.status === 'approved' ? 'running' : 'blocked'
+  for (const item of app.db.workItems.by('company', approval.companyId)) {
+    if (item.id !== approval.workItemId && runsOf(app, item).at(-1)?.approvalId !== approval.id) continue
+    if (item.status === 'waiting_approval') setWorkStatus(app, item, next)
+    else if (item.paused?.resumesTo === 'waiting_approval') {
+      app.db.workItems.update(item, { paused: { ...item.paused, resumesTo: next } })
+    }
+  }
+}
