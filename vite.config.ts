@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 import { emojiPictures } from './scripts/build/emoji-pictures.ts'
-import { chunkGroups, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
+import { chunking, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
 import { splitExports } from './scripts/build/split-exports.ts'
 import { texts } from './scripts/build/texts.ts'
@@ -23,9 +23,8 @@ export default defineConfig({
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL'],
   build: {
     manifest: true,
-    modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 2000,
-    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
+    ...chunking,
   },
   test: {
     projects: [
@@ -44,7 +43,7 @@ export default defineConfig({
           testTimeout: 20_000,
         },
       },
-      { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'], testTimeout: 20_000 } },
+      { extends: true, test: { name: 'server', include: ['{server,scripts}/**/*.test.ts'], testTimeout: 20_000 } },
       {
         extends: true,
         test: {

@@ -34,7 +34,7 @@ export function fillPlaceholders(text: string, vars?: Vars): string {
 
 function productLayer(locale: Locale, key: string, vars?: Vars): string {
   return fillPlaceholders(
-    loadedTables[locale].product[key] ?? loadedTables.en.product[key] ?? missingText(locale, key),
+    loadedTables[locale].product[key] ?? missingText(locale, loadedTables.en.product[key] ?? key),
     vars,
   )
 }
@@ -50,11 +50,11 @@ function baseLayer(locale: Locale, key: string, vars?: Vars): string {
   const id = `${locale}|${key}`
   const text = baseTexts.get(id) ?? resolveBase(locale, key)
   if (text !== undefined) baseTexts.set(id, text)
-  return fillPlaceholders(text ?? resolveBase('en', key) ?? missingText(locale, key), vars)
+  return fillPlaceholders(text ?? missingText(locale, resolveBase('en', key) ?? key), vars)
 }
 
 function brandLayer(locale: Locale, key: string, vars?: Vars): string {
-  const text = loadedTables[locale].brand[key] ?? loadedTables.en.brand[key] ?? missingText(locale, key)
+  const text = loadedTables[locale].brand[key] ?? missingText(locale, loadedTables.en.brand[key] ?? key)
   return text.replace(PLACEHOLDER, (whole, name: string) => String(vars?.[name] ?? whole))
 }
 

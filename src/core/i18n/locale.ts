@@ -35,10 +35,10 @@ const wholeTables: Partial<Record<Locale, 'coming' | 'here'>> = {}
 
 /**
  * What to show for a key without a text. It may be one that no code spells out, such as a key that the server sent: then
- * nothing is shown while all texts are fetched. Only a key that the catalogue lacks is shown as it is.
+ * nothing is shown while all texts are fetched. `lastResort` is for a key that the catalogue itself lacks.
  */
-export function missingText(locale: Locale, key: string): string {
-  if (!import.meta.env.PROD || wholeTables[locale] === 'here') return key
+export function missingText(locale: Locale, lastResort: string): string {
+  if (!import.meta.env.PROD || wholeTables[locale] === 'here') return lastResort
   if (!wholeTables[locale]) {
     wholeTables[locale] = 'coming'
     loadWholeTable(locale).catch(() => delete wholeTables[locale])
