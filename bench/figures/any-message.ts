@@ -22,7 +22,7 @@ const MESSAGES = {
   emoji: '😀'.repeat(49_000),
   'emoji, just drawn': '😀'.repeat(700),
   Chinese: numbered(99_000, (n) => String.fromCharCode(0x4e00 + (n % 20_000))),
-  'Chinese, just drawn': numbered(20_000, (n) => (n % 200 ? String.fromCharCode(0x4e00 + (n % 3000)) : '\n\n')),
+  'Chinese, just drawn': numbered(16_000, (n) => (n % 200 ? String.fromCharCode(0x4e00 + (n % 3000)) : '\n\n')),
   'one word': 'a'.repeat(99_000),
   'stacked accents': `a${'\u0301\u0316'.repeat(11_000)}`,
   'stacked accents, just drawn': `a${'\u0301\u0316'.repeat(1700)}`,

@@ -1,3 +1,4 @@
+import { useEffect, useRef, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { useCopy } from '../use-copy'
 import { useHighlighter } from './highlighter'
@@ -5,6 +6,20 @@ import { SideScroller } from './side-scroller'
 
 const COPIED_MS = 1400
 const LONGEST_LABEL = 40
+/** Longer code is coloured when it comes into sight: fifty blocks at once would hold up the page. */
+const SHORT_CODE = 300
+
+function useSeen(waits: boolean) {
+  const ref = useRef<HTMLDivElement>(null)
+  const [seen, setSeen] = useState(false)
+  useEffect(() => {
+    if (!waits || seen || !ref.current) return
+    const watcher = new IntersectionObserver((sightings) => setSeen(sightings.some((each) => each.isIntersecting)))
+    watcher.observe(ref.current)
+    return () => watcher.disconnect()
+  }, [waits, seen])
+  return { ref, seen: seen || !waits }
+}
 
 function CopyButton({ text }: { text: string }) {
   const t = useTranslate()
@@ -24,9 +39,10 @@ interface CodeBlockProps {
 }
 
 export function CodeBlock({ lang = '', code, growing = false }: CodeBlockProps) {
-  const { markup, rest } = useHighlighter({ lang, code, growing })
+  const { ref, seen } = useSeen(code.length > SHORT_CODE)
+  const { markup, rest } = useHighlighter({ lang, code, growing }, seen || growing)
   return (
-    <div className="kv-code">
+    <div ref={ref} className="kv-code">
       <header>
         {lang.slice(0, LONGEST_LABEL) || 'text'}
         <CopyButton text={code} />

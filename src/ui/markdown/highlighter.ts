@@ -8,9 +8,9 @@ const LONGEST_GROWING_CODE = 4000
 const recentMarkup = rememberRecent<string>(200_000)
 
 /** The code's beginning as escaped markup with colours, and the rest that has none, or none yet. */
-export function useHighlighter({ lang, code, growing }: Code): { markup: string; rest: string } {
+export function useHighlighter({ lang, code, growing }: Code, wanted: boolean): { markup: string; rest: string } {
   const key = `${growing} ${lang}\n${code}`
-  const known = growing && code.length > LONGEST_GROWING_CODE ? '' : recentMarkup.recall(key)
+  const known = !wanted || (growing && code.length > LONGEST_GROWING_CODE) ? '' : recentMarkup.recall(key)
   const newest = useAnswer(known === undefined ? key : null, async () => {
     const markup = (await (await loadJobs()).highlight({ lang, code, growing })) ?? ''
     return { code, markup: growing ? markup : recentMarkup.keep(key, markup) }

@@ -1,5 +1,5 @@
 /** A piece ends with a line where it can, else with a word. */
-const PIECES = /.{1,1500}(?:\n|$)|.{1,1500}\s|.{1,1500}/gsu
+const PIECES = /(?:[^\n]{0,100}\n){20}|.{1,800}(?:\n|$)|.{1,800}\s|.{1,800}/gsu
 
 /** Even plain text takes long to lay out. Of these pieces the browser lays out only those in sight. */
 export const VerbatimText = ({ text }: { text: string }) => (
