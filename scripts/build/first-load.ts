@@ -19,7 +19,7 @@ const FIRST_FILE = /\/(index|workplace)-[\w-]{8}\.js$/
 const WAY_IN = /\/(workplace|desktop-shell|mobile-shell|mobile-chat-view|sign-in-page)-/
 
 export const chunking: BuildEnvironmentOptions = {
-  rolldownOptions: { output: { codeSplitting: { groups } } },
+  rolldownOptions: { output: { codeSplitting: { groups } }, checks: { bundlerTimings: false } },
   modulePreload: {
     polyfill: false,
     // The list of all that each dialog imports would grow in the first load with every chunk that features share.
