@@ -34,13 +34,15 @@ describe('WCAG 2.2 AA finds nothing, in light or dark', () => {
 
   test('on the whole gallery', async () => expectNoFaults(await openGallery('')))
 
-  test.each<[string, 'button' | 'combobox', string | RegExp, 'listbox' | 'dialog' | 'menu']>([
+  test.each<[string, 'button' | 'combobox', string | RegExp, 'listbox' | 'dialog' | 'alertdialog' | 'menu']>([
     ['pickers', 'combobox', 'Team', 'listbox'],
     ['pickers', 'combobox', 'Find a team', 'listbox'],
     ['pickers', 'button', /^Start/, 'dialog'],
     ['menus', 'button', 'More', 'menu'],
     ['dialogs', 'button', 'Create work', 'dialog'],
     ['dialogs', 'button', 'Lines', 'dialog'],
+    ['console', 'button', '更多操作', 'menu'],
+    ['console', 'button', '暂停', 'alertdialog'],
     ['touch', 'button', 'Show actions', 'menu'],
     ['viewers', 'button', 'View picture', 'dialog'],
   ])('in %s, with the %s %s open', async (section, role, name, opens) => {
@@ -263,5 +265,55 @@ describe('pictures', () => {
     const page = await openGallery('only=emoji', { ...DESKTOP, reducedMotion })
     const wink = page.getByRole('img', { name: 'Wink' })
     expect(await wink.evaluate((node) => node.getAnimations().length)).toBe(count)
+  })
+})
+
+describe('the console kit', () => {
+  test('a drawer keeps Tab, gives one Escape to each layer over it, and holds while it is busy', async () => {
+    const page = await openGallery('only=console')
+    const drawer = page.getByRole('dialog', { name: '编辑企业' })
+    await button(page, '更多操作').click()
+    await expectFocusOn(item(page, '编辑企业'))
+    await press(page, 'Enter')
+    await expectFocusOn(drawer.getByLabel('企业名称'))
+    await press(page, 'Shift+Tab', 'Shift+Tab', 'Shift+Tab')
+    await expectFocusOn(button(page, '保存'))
+    await press(page, 'Tab')
+    await expectFocusOn(button(page, '关闭'))
+
+    await button(page, '其他').click()
+    await press(page, 'Escape')
+    await expectFocusOn(button(page, '其他'))
+    await press(page, 'Enter')
+    await page.getByRole('menuitem').click()
+    await expectFocusOn(button(page, '继续'))
+    await press(page, 'Tab')
+    await expectFocusOn(button(page, '取消'))
+    await press(page, 'Escape')
+    await expectFocusOn(button(page, '其他'))
+
+    await drawer.getByRole('checkbox').check()
+    await press(page, 'Escape')
+    await page.mouse.click(10, 10)
+    expect(await button(page, '关闭').isDisabled()).toBe(true)
+    await drawer.getByRole('checkbox').uncheck()
+    await press(page, 'Escape')
+    await expectFocusOn(button(page, '更多操作'))
+  })
+
+  test('neither opening a row’s menu nor clicking it away opens a row', async () => {
+    const page = await openGallery('only=tables')
+    const row = page.getByRole('row', { name: /Harbor Lane/ })
+    await button(page, 'songjian').click()
+    await page.getByRole('menu').waitFor()
+    const { left, top } = await boxOf(row)
+    await page.mouse.click(left + 20, top + 10)
+    await expectFocusOn(button(page, 'songjian'))
+    expect(await page.locator('.kv-layer').count()).toBe(0)
+
+    await row.click()
+    await page.getByRole('dialog', { name: 'Harbor Lane' }).waitFor()
+    await press(page, 'Escape')
+    await expectFocusOn(row)
   })
 })

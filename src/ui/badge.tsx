@@ -7,7 +7,8 @@ import { joinClassNames } from './class-names'
 import { IconRobot } from './icons'
 
 interface BadgeProps {
-  tone: Tone
+  /** "calm" has no ground: a state in a column that needs nobody. */
+  tone: Tone | 'calm'
   children?: ReactNode
   dot?: boolean
   compact?: boolean
@@ -16,9 +17,10 @@ interface BadgeProps {
 }
 
 export function Badge({ tone, children, dot, compact, className, title }: BadgeProps) {
+  const ground = tone === 'calm' ? 'kv-badge-calm' : `kv-tone-${tone}`
   const shape = [dot && 'kv-badge-dot', compact && 'kv-badge-compact']
   return (
-    <span className={joinClassNames('kv-badge', `kv-tone-${tone}`, shape, className)} title={title}>
+    <span className={joinClassNames('kv-badge', ground, shape, className)} title={title}>
       {children}
     </span>
   )

@@ -11,6 +11,7 @@ import { useFileChooser, useFileDrop } from '../composer/file-sources'
 import { NewEmailHead, ReplyHead } from './email-head'
 import { EmailUploadList } from './email-uploads'
 import { useEmailForm } from './use-email-form'
+import '@/ui/layers/drawer.css'
 import './email-panel.css'
 
 const TEXTS = {
@@ -51,7 +52,7 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
           {...drop.handlers}
         >
           <div className="kv-modal-head">
-            <h2 className="flex items-center gap-2">
+            <h2>
               <IconMail />
               {base(texts.title)}
             </h2>

@@ -77,7 +77,14 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   return (
     <ModalDialog title={t('group.title')} subtitle={t('group.intro')} onClose={onClose} footer={footer}>
       <form id={formId} className="contents" onSubmit={create}>
-        <FormField label={<OptionalLabel text={t('group.fieldTitle')} />}>
+        <FormField
+          label={<OptionalLabel text={t('group.fieldTitle')} />}
+          hint={
+            <span className="kv-cut">
+              {defaultTitle ? t('group.leaveBlankTo', { title: defaultTitle }) : t('group.whatIsAbout')}
+            </span>
+          }
+        >
           <Input
             data-autofocus
             value={typedTitle}
@@ -85,9 +92,6 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
             placeholder={defaultTitle || t('group.titlePh')}
             onChange={(event) => setTypedTitle(event.target.value)}
           />
-          <span className="kv-hint kv-cut">
-            {defaultTitle ? t('group.leaveBlankTo', { title: defaultTitle }) : t('group.whatIsAbout')}
-          </span>
         </FormField>
         <ProjectField projectId={projectId} onChange={setProjectId} />
         <MembersField candidates={candidates} pickedIds={members} onChange={setMembers} />

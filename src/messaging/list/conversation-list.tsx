@@ -4,6 +4,7 @@ import { localizeShortcut } from '@/core/device/shortcuts'
 import { useBaseTranslate } from '@/core/i18n'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconChatDots } from '@/ui/icons'
+import { isImeComposing } from '@/ui/keyboard'
 import { onDemand } from '@/ui/layers/on-demand'
 import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
 import { ConversationRows } from './conversation-rows'
@@ -18,7 +19,7 @@ function useSearchShortcut() {
   const field = useRef<HTMLInputElement>(null)
   useEffect(() => {
     function focusField(event: KeyboardEvent) {
-      if (!(event.metaKey || event.ctrlKey) || event.key?.toLowerCase() !== 'k') return
+      if (!(event.metaKey || event.ctrlKey) || event.key?.toLowerCase() !== 'k' || isImeComposing(event)) return
       event.preventDefault()
       field.current?.focus()
       field.current?.select()

@@ -13,6 +13,7 @@ import { isHostedComputer, useComputers } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 import { ComputerModeSetup } from '@/ui/computer-mode'
+import { isImeComposing } from '@/ui/keyboard'
 
 const showEmployees = () => useApp.getState().setView('agents')
 
@@ -22,6 +23,7 @@ function useForcedChooser(available: boolean, ownComputers: number) {
   useEffect(() => {
     if (!available) return
     function toggle(event: KeyboardEvent) {
+      if (isImeComposing(event)) return
       if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
       event.preventDefault()
       setForcedAt((count) => (count === null ? ownComputers : null))

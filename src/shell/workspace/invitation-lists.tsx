@@ -4,7 +4,7 @@ import { useBaseTranslate } from '@/core/i18n'
 import { outranks } from '@/core/rules/company/roles'
 import { Spinner } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
-import { IconChevronRight } from '@/ui/icons'
+import { Fold } from '@/ui/page/fold'
 import { LoadFailed } from '@/ui/states'
 import { InvitationRow } from './invitation-row'
 import type { Invitations } from './use-invitations'
@@ -57,17 +57,13 @@ export function InvitationLists({ invitations, actorRole, onReissueStart }: Invi
         ))}
       </ul>
       {past.length > 0 && (
-        <details className="kv-fold">
-          <summary>
-            <IconChevronRight />
-            {t('invite.showPast', { n: past.length, s: past.length === 1 ? '' : 's' })}
-          </summary>
+        <Fold summary={t('invite.showPast', { n: past.length, s: past.length === 1 ? '' : 's' })}>
           <ul className="kv-workspace-rows">
             {past.map((invitation) => (
               <InvitationRow key={invitation.id} invitation={invitation} historical />
             ))}
           </ul>
-        </details>
+        </Fold>
       )}
       {changeError && <FieldError>{changeError}</FieldError>}
       {list.error && !list.loading && <LoadFailed error={list.error} onRetry={list.reload} />}

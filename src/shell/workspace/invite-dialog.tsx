@@ -139,7 +139,7 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Inv
 function EmailField({ value, onChange }: { value: string; onChange(email: string): void }) {
   const t = useBaseTranslate()
   return (
-    <FormField label={t('invite.fieldEmail')}>
+    <FormField label={t('invite.fieldEmail')} hint={t('invite.emailHelp')}>
       <Input
         autoFocus
         type="email"
@@ -148,7 +148,6 @@ function EmailField({ value, onChange }: { value: string; onChange(email: string
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      <span className="kv-hint">{t('invite.emailHelp')}</span>
     </FormField>
   )
 }

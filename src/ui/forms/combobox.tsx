@@ -6,6 +6,7 @@ import { joinClassNames } from '../class-names'
 import { ChevronDownIcon } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { preloadPopover } from '../layers/popover'
+import { useFieldAria } from './field-context'
 import { OptionList, optionId, type SelectOption } from './option-list'
 
 interface ComboboxProps {
@@ -38,6 +39,7 @@ export function Combobox(props: ComboboxProps) {
   const { value, options, onValueChange, ariaLabel, className } = props
   const t = useBaseTranslate()
   const id = useId()
+  const fieldAria = useFieldAria()
   const input = useRef<HTMLInputElement>(null)
   const [field, setField] = useState<HTMLElement | null>(null)
   // Present while the list is open. Until the person moves it, the active entry follows the query.
@@ -82,6 +84,7 @@ export function Combobox(props: ComboboxProps) {
         id={id}
         role="combobox"
         autoComplete="off"
+        {...fieldAria}
         aria-label={ariaLabel}
         aria-autocomplete="list"
         aria-expanded={search !== null}

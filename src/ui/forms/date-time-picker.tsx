@@ -10,6 +10,7 @@ import { joinClassNames } from '../class-names'
 import { GlyphCalendar } from '../icons'
 import { Popover, usePopover } from '../layers/popover'
 import { DateTimePanel } from './date-time-panel'
+import { useFieldAria } from './field-context'
 
 interface DateTimePickerProps {
   /** Local time, "YYYY-MM-DD" or "YYYY-MM-DDTHH:MM". What is reported always has the time, or is empty. */
@@ -28,6 +29,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
   const { value, onChange, mode, placeholder = '—', ariaLabel, allowClear, disabled, compact, className } = props
   const t = useTranslate()
   const { anchor, trigger, close } = usePopover()
+  const fieldAria = useFieldAria()
   const shown = formatPickerValue(value, mode, '', useLocaleCode())
 
   return (
@@ -35,6 +37,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
       <button
         type="button"
         {...trigger}
+        {...fieldAria}
         aria-label={ariaLabel && `${ariaLabel}: ${shown || placeholder}`}
         disabled={disabled}
         className={joinClassNames(compact ? 'kv-pick' : 'kv-input kv-chooser', className)}

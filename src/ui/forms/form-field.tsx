@@ -1,41 +1,74 @@
 import { type ReactNode, useId } from 'react'
 import { joinClassNames } from '../class-names'
 import { IconWarning } from '../icons'
+import { FieldContext } from './field-context'
 
 interface FieldProps {
   label: ReactNode
+  hint?: ReactNode
+  /** Marks the control as invalid, and is read out with it. */
+  error?: ReactNode
   className?: string
   children: ReactNode
 }
 
-/** A caption over one control; pressing the caption focuses the control. */
-export function FormField({ label, className, children }: FieldProps) {
+/** What stands below a control, and the attribute that ties the control to it. */
+function useNotes({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
+  const id = useId()
+  const describedBy = [error && `${id}-error`, hint && `${id}-hint`].filter(Boolean).join(' ') || undefined
+  const notes = (
+    <>
+      {error && <FieldError id={`${id}-error`}>{error}</FieldError>}
+      {hint && (
+        <p id={`${id}-hint`} className="kv-hint">
+          {hint}
+        </p>
+      )}
+    </>
+  )
+  return { describedBy, notes }
+}
+
+/** A caption over one control, with its hint and error below. Pressing the caption focuses the control. */
+export function FormField({ label, hint, error, className, children }: FieldProps) {
+  const { describedBy, notes } = useNotes({ hint, error })
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the child
-    <label className={joinClassNames('kv-field', className)}>
-      <span className="kv-label kv-secondary">{label}</span>
-      {children}
-    </label>
+    <div className={joinClassNames('kv-field', className)}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the child */}
+      <label className="kv-field">
+        <span className="kv-label kv-secondary">{label}</span>
+        <FieldContext value={{ 'aria-describedby': describedBy, 'aria-invalid': error ? true : undefined }}>
+          {children}
+        </FieldContext>
+      </label>
+      {notes}
+    </div>
   )
 }
 
 /** A caption over several controls, which no label could wrap. */
-export function FieldGroup({ label, className, children }: FieldProps) {
+export function FieldGroup({ label, hint, error, className, children }: FieldProps) {
   const captionId = useId()
+  const { describedBy, notes } = useNotes({ hint, error })
   return (
-    <fieldset aria-labelledby={captionId} className={joinClassNames('kv-field', className)}>
+    <fieldset
+      aria-labelledby={captionId}
+      aria-describedby={describedBy}
+      className={joinClassNames('kv-field', className)}
+    >
       <span id={captionId} className="kv-label kv-secondary">
         {label}
       </span>
       {children}
+      {notes}
     </fieldset>
   )
 }
 
 /** A field of the event editor: a small heading, a hint, then the control. */
-export function EventField({ label, hint, children }: FieldProps & { hint?: ReactNode }) {
+export function EventField({ label, hint, error, children }: FieldProps) {
   return (
-    <FieldGroup label={label} className="kv-event-field">
+    <FieldGroup label={label} error={error} className="kv-event-field">
       {hint && <i className="kv-hint">{hint}</i>}
       {children}
     </FieldGroup>

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { joinClassNames } from '../class-names'
+import { useFieldAria } from './field-context'
 
 interface FieldLook {
   invalid?: boolean
@@ -13,9 +14,9 @@ const lookOf = ({ invalid, inputSize, className }: FieldLook) => ({
 })
 
 export function Input({ invalid, inputSize, className, ...input }: FieldLook & ComponentProps<'input'>) {
-  return <input {...input} {...lookOf({ invalid, inputSize, className })} />
+  return <input {...useFieldAria()} {...input} {...lookOf({ invalid, inputSize, className })} />
 }
 
 export function TextArea({ invalid, inputSize, className, ...area }: FieldLook & ComponentProps<'textarea'>) {
-  return <textarea {...area} {...lookOf({ invalid, inputSize, className })} />
+  return <textarea {...useFieldAria()} {...area} {...lookOf({ invalid, inputSize, className })} />
 }

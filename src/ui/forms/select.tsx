@@ -5,6 +5,7 @@ import { joinClassNames } from '../class-names'
 import { ChevronDownIcon } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { preloadPopover } from '../layers/popover'
+import { useFieldAria } from './field-context'
 import { OptionList, optionId, type SelectOption } from './option-list'
 
 interface SelectProps<Value extends string> {
@@ -21,6 +22,7 @@ interface SelectProps<Value extends string> {
 export function Select<Value extends string>(props: SelectProps<Value>) {
   const { value, options, onValueChange, ariaLabel, disabled, inputSize, className } = props
   const t = useBaseTranslate()
+  const fieldAria = useFieldAria()
   const generatedId = useId()
   const id = props.id ?? generatedId
   const [field, setField] = useState<HTMLElement | null>(null)
@@ -59,6 +61,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
         id={id}
         type="button"
         role="combobox"
+        {...fieldAria}
         aria-label={ariaLabel}
         aria-haspopup="listbox"
         aria-expanded={open}

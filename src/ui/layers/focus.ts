@@ -1,8 +1,12 @@
 import { type KeyboardEvent, type RefObject, useEffect } from 'react'
 
-const TAB_STOPS = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
+const TAB_STOPS =
+  ':is(a[href], button, input, select, textarea, summary, [tabindex]):not(:disabled, [tabindex="-1"], [type="hidden"])'
 
-export const tabStopsIn = (element: Element) => [...element.querySelectorAll<HTMLElement>(TAB_STOPS)]
+/** What a closed `<details>` holds still has a box, so only the newer `checkVisibility` can tell. */
+const isRendered = (element: Element) => element.checkVisibility?.() ?? element.getClientRects().length > 0
+
+export const tabStopsIn = (element: Element) => [...element.querySelectorAll<HTMLElement>(TAB_STOPS)].filter(isRendered)
 
 /** Brings the focus into a panel: to what is marked `data-autofocus`, else to the panel, unless its content took it. */
 export function useInitialFocus(panel: RefObject<HTMLElement | null>, ready = true): void {

@@ -6,7 +6,8 @@ import { nextLayerId, useEscapeToClose } from './escape-stack'
 import { useReturnFocus } from './return-focus'
 
 interface LayerProps {
-  onClose: () => void
+  /** Without it the layer stays off the Escape stack, for content that registers itself. */
+  onClose?: () => void
   /** Makes everything beneath inert and keeps the page from scrolling. Any other layer closes on a press outside. */
   modal?: boolean
   /** The control that opened the layer: a press on it is no press outside. */
@@ -18,7 +19,7 @@ interface LayerProps {
 export function Layer({ onClose, modal = false, opener, returnsFocus = true, children }: LayerProps) {
   const [element] = useState(createLayerElement)
   const close = useLatest(onClose)
-  useEscapeToClose(onClose)
+  useEscapeToClose(() => onClose?.(), onClose !== undefined)
   useReturnFocus(returnsFocus, element)
   // Earlier than any other effect, since the content measures and focuses itself in its own.
   useInsertionEffect(() => attach(element, modal), [element, modal])
@@ -31,7 +32,7 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
       if (levelOf(target.closest('.kv-layer')) >= levelOf(element)) return
       // One press closes one layer: leaving a picker must not throw away the form beneath it.
       if (target.matches('.kv-modal-overlay')) event.preventDefault()
-      close.current()
+      close.current?.()
     }
     window.addEventListener('pointerdown', closeIfOutside, true)
     return () => window.removeEventListener('pointerdown', closeIfOutside, true)

@@ -7,6 +7,7 @@ export interface ContextMenuItem {
   label: string
   icon?: ReactNode
   hint?: string
+  tooltip?: string
   disabled?: boolean
   destructive?: boolean
   /** Begins a new group: a line stands above it. */
@@ -24,6 +25,7 @@ export function MenuItemButton({ item, ...button }: { item: ContextMenuItem } & 
       <button
         type="button"
         role="menuitem"
+        title={item.tooltip}
         disabled={item.disabled}
         aria-haspopup={hasSubmenu(item) ? 'menu' : undefined}
         className={joinClassNames('kv-menu-item', item.destructive && 'kv-menu-item-danger')}

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { EventField, FieldError, FieldGroup, FormField } from '../../forms/form-field'
+import { EventField, FieldGroup, FormField } from '../../forms/form-field'
 import { Input, TextArea } from '../../forms/input'
 import { SearchField } from '../../forms/search-field'
+import { TitleInput } from '../../forms/title-input'
 import { Checkbox, Toggle } from '../../forms/toggle'
 import { ResizeHandle, usePaneWidth } from '../../resize-handle'
 import { Specimen, useSample } from '../section'
@@ -20,12 +21,11 @@ export function Section() {
   return (
     <>
       <Specimen name="FormField with Input" columns>
-        <FormField label={sample('At rest', '静止')}>
+        <FormField label={sample('At rest', '静止')} hint={sample('Shown on the board', '显示在看板上')}>
           <Input placeholder={text} />
         </FormField>
-        <FormField label={sample('Invalid', '出错')}>
-          <Input invalid />
-          <FieldError>{t('askText.required')}</FieldError>
+        <FormField label={sample('Invalid', '出错')} error={t('askText.required')}>
+          <Input />
         </FormField>
         <FormField label={sample('Disabled', '停用')}>
           <Input disabled value={text} />
@@ -41,6 +41,9 @@ export function Section() {
         <EventField label={sample('Agenda', '议程')} hint={sample('Everyone invited sees this', '受邀的人都能看到')}>
           <TextArea rows={2} inputSize="sm" aria-label={sample('Agenda', '议程')} />
         </EventField>
+      </Specimen>
+      <Specimen name="TitleInput">
+        <TitleInput label={sample('Title', '标题')} defaultValue={text} />
       </Specimen>
       <Specimen name="SearchField" columns>
         <div className="gallery-air">

@@ -1,0 +1,35 @@
+import { type ReactNode, useRef } from 'react'
+import { joinClassNames } from '../class-names'
+import { type DialogContent, DialogFrame } from '../layers/dialog-frame'
+import { ConsoleLayer, useFocusTrap } from './console-layer'
+import '../layers/drawer.css'
+
+interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar' | 'footer' | 'children'> {
+  sub?: ReactNode
+  wide?: boolean
+  /** For a drawer that holds cards. */
+  air?: boolean
+  /** While a request runs, nothing closes the drawer. */
+  busy?: boolean
+  onClose(): void
+}
+
+export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: ConsoleDrawerProps) {
+  const panel = useRef<HTMLDivElement>(null)
+  const dismiss = () => busy || onClose()
+  useFocusTrap(dismiss, panel)
+
+  return (
+    <ConsoleLayer>
+      <DialogFrame
+        {...content}
+        ref={panel}
+        subtitle={sub}
+        width={wide ? 780 : 520}
+        className={joinClassNames('kv-drawer', air && 'kv-drawer-air')}
+        closeButton={{ label: '关闭', disabled: busy, onClick: onClose }}
+        onPressOutside={dismiss}
+      />
+    </ConsoleLayer>
+  )
+}

@@ -1,0 +1,46 @@
+import { type ReactNode, type RefObject, useEffect } from 'react'
+import { isImeComposing } from '../keyboard'
+import { useEscapeToClose } from '../layers/escape-stack'
+import { tabStopsIn } from '../layers/focus'
+import { Layer } from '../layers/layer'
+import { useReturnFocus } from '../layers/return-focus'
+
+/** A modal layer that leaves Escape to the `useFocusTrap` of what it holds. */
+export function ConsoleLayer({ children }: { children: ReactNode }) {
+  return typeof document === 'undefined' ? null : <Layer modal>{children}</Layer>
+}
+
+const FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="file"]), select, textarea, [role="combobox"]'
+
+/** Takes the focus into the container, keeps Tab going round in it, and gives the focus back at the end. */
+export function useFocusTrap(onEscape: () => void, container: RefObject<HTMLElement | null>): void {
+  useEscapeToClose(onEscape)
+  useReturnFocus()
+
+  useEffect(() => {
+    const panel = container.current
+    if (!panel) return
+    const firstField = tabStopsIn(panel).find((stop) => stop.matches(FIELDS))
+    const start = panel.querySelector<HTMLElement>('[data-autofocus]') ?? firstField ?? panel
+    start.focus({ preventScroll: true })
+
+    // On the document, since a control that is disabled or removed leaves the focus outside the panel.
+    const handleKey = (event: KeyboardEvent) => keepTabInside(panel, event)
+    document.addEventListener('keydown', handleKey)
+    return () => document.removeEventListener('keydown', handleKey)
+  }, [container])
+}
+
+function keepTabInside(panel: HTMLElement, event: KeyboardEvent) {
+  if (event.key !== 'Tab' || event.defaultPrevented || isImeComposing(event)) return
+  const focused = document.activeElement
+  const isCovered = panel.closest('[inert]') || focused?.closest('.kv-layer')?.contains(panel) === false
+  if (isCovered) return
+
+  const stops = tabStopsIn(panel)
+  if (event.shiftKey) stops.reverse()
+  if (stops.slice(0, -1).some((stop) => stop === focused)) return
+  event.preventDefault()
+  const next = stops[0] ?? panel
+  next.focus()
+}

@@ -1,0 +1,68 @@
+import type { MouseEvent, ReactNode, Ref } from 'react'
+import { IconButton } from '../button'
+import { joinClassNames } from '../class-names'
+import { IconClose } from '../icons'
+
+export interface DialogContent {
+  title: string
+  /** Stands before the title: an icon or a swatch. */
+  mark?: ReactNode
+  subtitle?: ReactNode
+  width?: number
+  /** Stays in sight between the head and the body: tabs, a toolbar, a pager. */
+  bar?: ReactNode
+  /** Buttons that stay in sight while the body scrolls. A submit button names its form with `form`. */
+  footer?: ReactNode
+  className?: string
+  children?: ReactNode
+}
+
+interface DialogFrameProps extends DialogContent {
+  ref: Ref<HTMLDivElement>
+  role?: 'dialog' | 'alertdialog'
+  closeButton?: { label: string; disabled?: boolean; onClick(): void }
+  onPressOutside(): void
+}
+
+/** What every dialog and drawer looks like. Layer, Escape and focus are the caller's. */
+export function DialogFrame(props: DialogFrameProps) {
+  const { ref, role = 'dialog', title, mark, subtitle, width, bar, footer, className, closeButton, children } = props
+
+  // On the press, not the click: a selection dragged out of the panel ends in a click on the overlay.
+  function closeFromOverlay(event: MouseEvent) {
+    if (event.target !== event.currentTarget) return
+    event.preventDefault()
+    props.onPressOutside()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has Escape and the close button
+    <div className="kovra-shell kv-modal-overlay" onMouseDown={closeFromOverlay}>
+      <div
+        ref={ref}
+        {...{ role, 'aria-modal': true, 'aria-label': title }}
+        tabIndex={-1}
+        className={joinClassNames('kv-popover kv-modal-panel', className)}
+        style={{ maxWidth: width }}
+      >
+        <div className="kv-modal-head">
+          <div>
+            <h2>
+              {mark}
+              {title}
+            </h2>
+            {subtitle && <p>{subtitle}</p>}
+          </div>
+          {closeButton && (
+            <IconButton {...closeButton}>
+              <IconClose />
+            </IconButton>
+          )}
+        </div>
+        {bar && <div className="kv-modal-bar">{bar}</div>}
+        {children && <div className="kv-modal-body">{children}</div>}
+        {footer && <div className="kv-modal-foot justify-end">{footer}</div>}
+      </div>
+    </div>
+  )
+}
