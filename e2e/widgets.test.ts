@@ -276,7 +276,7 @@ describe('the console kit', () => {
     await expectFocusOn(item(page, '编辑企业'))
     await press(page, 'Enter')
     await expectFocusOn(drawer.getByLabel('企业名称'))
-    await press(page, 'Shift+Tab', 'Shift+Tab', 'Shift+Tab')
+    await press(page, 'Shift+Tab', 'Shift+Tab', 'Shift+Tab', 'Shift+Tab')
     await expectFocusOn(button(page, '保存'))
     await press(page, 'Tab')
     await expectFocusOn(button(page, '关闭'))

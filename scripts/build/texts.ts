@@ -6,6 +6,8 @@ import { type Plugin, type Rolldown, runnerImport } from 'vite'
 import type { Locale, LocaleTables } from '../../src/catalogues/keys'
 
 const VIRTUAL = /^\0?virtual:texts\/(first|all)\/(.+)$/
+// The chunk that defines `addTexts` can't begin by calling it, whichever page it is built for.
+const TEXT_STORE = /\/core\/i18n\/locale\.ts/
 const FIRST_TEXTS = 'TEXTS_OF_THE_FIRST_LOAD'
 
 /**
@@ -40,7 +42,7 @@ export function texts(firstLoadRoots: RegExp[]): Plugin {
   let firstKeys: Set<string> | undefined
 
   const isFirst = ({ moduleIds }: Rolldown.RenderedChunk) =>
-    moduleIds.some((id) => firstLoadRoots.some((root) => root.test(id)))
+    moduleIds.some((id) => [...firstLoadRoots, TEXT_STORE].some((root) => root.test(id)))
   function keysOf({ modules }: Rolldown.RenderedChunk) {
     const own = Object.entries(modules).filter(([id]) => !/^\0|\/node_modules\//.test(id))
     return keysNamedIn(own.map(([, { code }]) => code).join('\n'), allKeys)

@@ -24,6 +24,7 @@ export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: Con
       <DialogFrame
         {...content}
         ref={panel}
+        focusableBody
         subtitle={sub}
         width={wide ? 780 : 520}
         className={joinClassNames('kv-drawer', air && 'kv-drawer-air')}

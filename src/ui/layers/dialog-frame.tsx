@@ -13,6 +13,8 @@ export interface DialogContent {
   bar?: ReactNode
   /** Buttons that stay in sight while the body scrolls. A submit button names its form with `form`. */
   footer?: ReactNode
+  /** A drawer's body is a tab stop: it is often long and only read, and the keyboard must be able to scroll it. */
+  focusableBody?: boolean
   className?: string
   children?: ReactNode
 }
@@ -60,7 +62,11 @@ export function DialogFrame(props: DialogFrameProps) {
           )}
         </div>
         {bar && <div className="kv-modal-bar">{bar}</div>}
-        {children && <div className="kv-modal-body">{children}</div>}
+        {children && (
+          <div className="kv-modal-body" tabIndex={props.focusableBody ? 0 : undefined}>
+            {children}
+          </div>
+        )}
         {footer && <div className="kv-modal-foot justify-end">{footer}</div>}
       </div>
     </div>

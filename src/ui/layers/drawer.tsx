@@ -10,5 +10,5 @@ interface DrawerProps extends ModalDialogProps {
 /** One record at the edge of the window, so that its list stays in sight. */
 export function Drawer({ air, width = 560, className, ...dialog }: DrawerProps) {
   const classes = joinClassNames('kv-drawer', air && 'kv-drawer-air', className)
-  return <ModalDialog {...dialog} width={width} className={classes} />
+  return <ModalDialog {...dialog} focusableBody width={width} className={classes} />
 }

@@ -1,5 +1,6 @@
 import type { KeyboardEvent, MouseEvent, ReactNode } from 'react'
 import { joinClassNames } from '../class-names'
+import { IconList } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { EmptyState, LoadFailed, Skeleton } from '../states'
 import './data-table.css'
@@ -45,7 +46,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
   const { label, columns, rows, rowKey, empty, failure, onOpen, currentKey, sort, onSort } = props
   const failed = failure?.error ? <LoadFailed error={failure.error} onRetry={failure.reload} /> : null
   if (!rows?.length) {
-    const nothing = typeof empty === 'string' ? <EmptyState>{empty}</EmptyState> : empty
+    const nothing = typeof empty === 'string' ? <EmptyState icon={<IconList />}>{empty}</EmptyState> : empty
     return <div className="kv-table-state">{failed ?? (rows ? nothing : <Skeleton rows={4} height={36} />)}</div>
   }
 
