@@ -85,6 +85,11 @@ function spendDownTo(app: App, companyId: string, share: number): void {
 export const examples: Examples = {
   base,
   history,
+  crowd(app) {
+    grantMonthlyPacks(app)
+    spendDownTo(app, 'jinsui', 0.1)
+    spendDownTo(app, 'moxiang', -0.002)
+  },
   last(app) {
     spendDownTo(app, companies.harbor, 0.15)
     spendDownTo(app, companies.banshan, 0)
