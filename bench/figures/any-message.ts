@@ -25,7 +25,7 @@ const MESSAGES = {
   'Chinese, just drawn': numbered(16_000, (n) => (n % 200 ? String.fromCharCode(0x4e00 + (n % 3000)) : '\n\n')),
   'one word': 'a'.repeat(99_000),
   'stacked accents': `a${'\u0301\u0316'.repeat(11_000)}`,
-  'stacked accents, just drawn': `a${'\u0301\u0316'.repeat(1700)}`,
+  'stacked accents, just drawn': `a${'\u0301\u0316'.repeat(1000)}`,
   'both directions': 'aא'.repeat(19_000),
   lines: 'a\n'.repeat(49_000),
   'lines, just drawn': 'a\n'.repeat(2700),

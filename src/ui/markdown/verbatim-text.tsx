@@ -1,5 +1,5 @@
 /** A piece ends with a line where it can, else with a word. */
-const PIECES = /(?:[^\n]{0,100}\n){20}|.{1,800}(?:\n|$)|.{1,800}\s|.{1,800}/gsu
+const PIECES = /.{1,1000}(?:\n|$)|.{1,1000}\s|.{1,1000}/gsu
 
 /** Even plain text takes long to lay out. Of these pieces the browser lays out only those in sight. */
 export const VerbatimText = ({ text }: { text: string }) => (

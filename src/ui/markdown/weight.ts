@@ -20,10 +20,12 @@ const CHIP_WEIGHTS = { cartifact: 20, cmention: 10, cmsgref: 6, cskype: 10, cemo
 const RIGHT_TO_LEFT =
   /[\u0590-\u08FF\u200F\u202A-\u202E\u2066-\u2069\uFB1D-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u
 
-/** Beyond ASCII, finding fonts and shaping cost much more, and at worst grow with the square of a paragraph. */
+const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
+
+/** Beyond ASCII fonts must be found; accents and changes of direction cost by the square of a paragraph's. */
 function textWeight(text: string): number {
-  const shaped = RIGHT_TO_LEFT.test(text) ? text.length : (text.match(/\P{ASCII}/gu)?.length ?? 0)
-  return text.length / 40 + shaped / 10 + (shaped / 70) ** 2 + text.split('\n').length / 2
+  const intricate = RIGHT_TO_LEFT.test(text) ? text.length : count(text, /[\p{M}\p{Cf}\p{RI}]/gu)
+  return text.length / 40 + count(text, /\P{ASCII}/gu) / 8 + (intricate / 40) ** 2 + count(text, /\n/g) / 2
 }
 
 function ownWeight(node: Nodes): number {
