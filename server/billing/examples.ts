@@ -87,8 +87,8 @@ export const examples: Examples = {
   history,
   crowd(app) {
     grantMonthlyPacks(app)
-    spendDownTo(app, 'jinsui', 0.1)
-    spendDownTo(app, 'moxiang', -0.002)
+    spendDownTo(app, companies.lowOnCredits, 0.1)
+    spendDownTo(app, companies.outOfCredits, -0.002)
   },
   last(app) {
     spendDownTo(app, companies.harbor, 0.15)

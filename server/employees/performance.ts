@@ -113,5 +113,5 @@ export async function perform(app: App, turn: TurnRecord, intended: Script, rhyt
     show({ ...typing, done: true })
   })
   const stillOwes = app.db.turns.by('company', companyId).some((other) => other.employeeId === employeeId)
-  if (!stillOwes) app.presence.setEmployee(employee, employee.usualStatus)
+  if (!stillOwes) app.presence.setEmployee(employee, (app.db.employees.get(employeeId) ?? employee).usualStatus)
 }

@@ -83,6 +83,16 @@ test('offboarding frees seat and computer and keeps the messages; coming back ne
   expect(await seatsUsed(owner)).toEqual([7, 6])
 })
 
+test('an employee who is offboarded while it answers says nothing more, and rests', async ({ server }) => {
+  const { app } = server
+  const answering = server.stream(conversations.withWriter, 'yan', '还没说完', { gapMs: 0 })
+  const said = app.db.messages.by('conversation', conversations.withWriter).length
+  staffing(server).offboard('yan')
+  await answering
+  expect(app.db.messages.by('conversation', conversations.withWriter)).toHaveLength(said)
+  expect(app.presence.statusOf('yan')).toBe('resting')
+})
+
 test('a move takes only a hosted seat, so it works in a company that is over its other limits', ({ server }) => {
   const { place, limit } = staffing(server)
   limit({ seatsTotal: 3, seatsHosted: 2 })

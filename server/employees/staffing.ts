@@ -136,6 +136,7 @@ export function offboard(app: App, employee: EmployeeRecord): void {
     if (conversation.kind === 'group' && conversation.members.includes(id)) dropFromGroup(app, conversation, id)
   }
   freeComputers(app, employee)
+  app.store.afterSave(() => app.presence.setEmployee(employee, 'resting'))
   audit(app, { kind: 'employee_departed', companyId, objectId: id, detail: { agentId: id, name } })
   app.hub.emit(employee, { type: 'participants.roster_changed' })
 }
@@ -152,6 +153,7 @@ export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
     config: { ...employee.config, computerId },
   }
   const admitted = admit(app, companyOf(app, employee), back, undefined, { rehired: true })
+  app.store.afterSave(() => app.presence.setEmployee(back, back.usualStatus))
   app.hub.emit(employee, { type: 'participants.roster_changed' })
   return admitted
 }

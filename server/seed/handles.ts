@@ -8,8 +8,10 @@ export const companies = {
   harbor: 'harbor',
   /** Provisioned by the platform, flags off, credits and seats used up, no employees, one conversation. */
   banshan: 'banshan',
-  /** Only in the crowd layer: long lists and odd states. */
+  /** Long lists and odd states. Like the two below, it is only in the crowd layer. */
   lab: 'lab',
+  lowOnCredits: 'jinsui',
+  outOfCredits: 'moxiang',
 } as const
 
 const person = <Id extends string>(id: Id, name: string, email: string) => ({ id, name, email })

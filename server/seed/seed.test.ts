@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { DashboardData } from '@/core/api/company/dashboard'
+import { walletOf } from '../billing/wallet'
 import { seatsOf } from '../company/seats'
-import { people, startTestServer } from '../testing'
+import { companies, people, startTestServer } from '../testing'
 import { LAYERS } from './layers'
 
 test('all layers together make a world that the server itself could have made', async () => {
@@ -21,6 +22,9 @@ test('all layers together make a world that the server itself could have made', 
     return computerId && !(computer?.companyId === companyId && computer.engines.some(({ id }) => id === engine))
   })
   expect(misplaced).toEqual([])
+
+  const wallets = [companies.lab, companies.lowOnCredits, companies.outOfCredits].map((id) => walletOf(app, id).status)
+  expect(wallets).toEqual(['ok', 'low', 'exhausted'])
 
   const addresses = db.users.all().map(({ email }) => email)
   expect(new Set(addresses).size).toBe(addresses.length)

@@ -5,7 +5,7 @@ import type { App } from '../../app'
 import { audit } from '../../company/audit'
 import { addEmployees, addMembers, addUser, contract, type Hire, madeFrom, type Seat } from '../cast'
 import { addComputers, type Machine } from '../computers'
-import { blueprints } from '../handles'
+import { blueprints, companies } from '../handles'
 import { at } from '../moment'
 
 /** What sets a company apart from a healthy one, which has a running contract and one computer that is online. */
@@ -20,7 +20,7 @@ const offline = () => ({ offlineSince: at('5h') })
 
 const table = (): [id: string, name: string, people: number, employees: number, trouble?: Trouble][] => [
   ['qinghe', '青禾米业', 3, 3],
-  ['yunting', '云汀民宿', 2, 2],
+  ['yunting', '云汀民宿', 3, 3],
   ['beizhi', '北织纺织', 2, 2],
   ['shiguang', '拾光照相馆', 2, 1],
   ['muyu', '木语家具', 3, 2],
@@ -39,8 +39,8 @@ const table = (): [id: string, name: string, people: number, employees: number, 
   ['mingfan', '明帆船务', 2, 2, endsIn(45)],
   ['xinya', '新芽母婴', 0, 0, { terms: { pendingOwnerEmail: 'owner@xinya.example' }, computers: [] }],
   ['yuanshan', '远山茶业', 0, 0, { computers: [] }],
-  ['jinsui', '金穗粮油', 2, 2],
-  ['moxiang', '墨香印务', 2, 2],
+  [companies.lowOnCredits, '金穗粮油', 2, 1, { terms: { seatsPlatformModel: 1 } }],
+  [companies.outOfCredits, '墨香印务', 2, 1, { terms: { seatsPlatformModel: 1 } }],
   ['hongqiao', '虹桥灯饰', 2, 3, { computers: [offline()] }],
   ['anhe', '安和药房', 2, 2, { computers: [{}, offline()] }],
   ['tiema', '铁马单车', 2, 2, { computers: [offline(), offline()] }],
