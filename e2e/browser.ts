@@ -13,11 +13,18 @@ const UNWANTED_FEATURES = [
 export const launchBrowser = (): Promise<Browser> =>
   chromium.launch({
     executablePath: findBrowser(),
-    args: ['--disable-gpu', '--disable-quic', `--disable-features=${UNWANTED_FEATURES}`],
+    args: [
+      '--disable-gpu',
+      '--disable-quic',
+      '--allow-loopback-in-peer-connection',
+      `--disable-features=${UNWANTED_FEATURES}`,
+    ],
   })
 
 export const DESKTOP: BrowserContextOptions = { viewport: { width: 1440, height: 900 } }
 export const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+/** For direct channels: on a machine with only the loopback, Chromium gathers no candidate without a permission. */
+export const DIRECT: BrowserContextOptions = { permissions: ['microphone'] }
 
 const WCAG_TAGS = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 

@@ -11,6 +11,7 @@ import { files } from './files'
 import { inbox } from './inbox'
 import { messaging } from './messaging'
 import { realtime } from './realtime'
+import { remote } from './remote'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
@@ -25,6 +26,7 @@ export const features: Feature[] = [
   billing,
   computers,
   employees,
+  remote,
   documents,
   work,
   calendar,

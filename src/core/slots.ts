@@ -47,13 +47,13 @@ export interface Slots {
   // Over a shell
   DesktopOverlay: Omit<ComputerPanelSession, 'tab' | 'activeTab'> & {
     initialTab?: ComputerPanelTab
-    presentation: PanelPresentation
-    canDock: boolean
-    dockWidth: number
-    onMinimize(): void
-    onToggleDock(): void
-    onResizeDock(width: number): void
-    onTabChange(tab: ComputerPanelTab): void
+    presentation?: PanelPresentation
+    canDock?: boolean
+    dockWidth?: number
+    onMinimize?(): void
+    onToggleDock?(): void
+    onResizeDock?(width: number): void
+    onTabChange?(tab: ComputerPanelTab): void
     onClose(): void
   }
   MobileLiveCallOverlay: NoProps

@@ -30,22 +30,29 @@ export function usePaneWidth(key: string, defaultWidth: number, { min = 220, max
   return { width: chosen[key] ?? stored(), min, max, setWidth }
 }
 
+interface ResizeHandleProps extends PaneWidth {
+  /** At the left edge the pane grows leftwards; the pane's own styles put the handle there. */
+  edge?: 'left' | 'right'
+  label?: string
+}
+
 /** Lies over the right edge of a positioned pane: `<ResizeHandle {...usePaneWidth(…)} />`. */
-export function ResizeHandle({ width, min, max, setWidth }: PaneWidth) {
+export function ResizeHandle({ width, min, max, setWidth, edge = 'right', label }: ResizeHandleProps) {
   const t = useTranslate()
   const grip = useRef(0)
+  const outwards = edge === 'right' ? 1 : -1
 
   // While the handle holds the pointer, its cursor stays, nothing is selected, and a release anywhere ends the drag.
   function onResizeStart(event: PointerEvent<HTMLElement>) {
     if (event.button !== 0) return
     event.preventDefault()
     event.currentTarget.setPointerCapture(event.pointerId)
-    grip.current = event.clientX - width
+    grip.current = outwards * event.clientX - width
   }
 
   const keys = {
-    ArrowLeft: () => setWidth(width - KEY_STEP_PX),
-    ArrowRight: () => setWidth(width + KEY_STEP_PX),
+    ArrowLeft: () => setWidth(width - outwards * KEY_STEP_PX),
+    ArrowRight: () => setWidth(width + outwards * KEY_STEP_PX),
     Home: () => setWidth(min),
     End: () => setWidth(max),
   }
@@ -54,7 +61,7 @@ export function ResizeHandle({ width, min, max, setWidth }: PaneWidth) {
     <hr
       className="kv-grip"
       tabIndex={0}
-      aria-label={t('pane.resize')}
+      aria-label={label ?? t('pane.resize')}
       aria-orientation="vertical"
       aria-valuenow={width}
       aria-valuemin={min}
@@ -62,7 +69,7 @@ export function ResizeHandle({ width, min, max, setWidth }: PaneWidth) {
       onKeyDown={(event) => runKeyAction(event, keys)}
       onPointerDown={onResizeStart}
       onPointerMove={({ currentTarget, pointerId, clientX }) => {
-        if (currentTarget.hasPointerCapture(pointerId)) setWidth(clientX - grip.current)
+        if (currentTarget.hasPointerCapture(pointerId)) setWidth(outwards * clientX - grip.current)
       }}
     />
   )

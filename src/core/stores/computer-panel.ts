@@ -5,8 +5,8 @@ import { createStore } from '../store'
 
 export const DOCK_MIN_WINDOW_WIDTH = 960
 const DOCK_WIDTH_KEY = 'kovra.desktop.dockWidth'
-const MIN_DOCK_WIDTH = 420
-const DEFAULT_DOCK_WIDTH = 580
+export const DOCK_MIN_WIDTH = 420
+export const DOCK_DEFAULT_WIDTH = 580
 const MAX_DOCK_SHARE = 0.72
 const MIN_SHELL_WIDTH = 360
 
@@ -44,7 +44,7 @@ export const canDock = (windowWidth: number) => windowWidth >= DOCK_MIN_WINDOW_W
 
 export function clampDockWidth(width: number, windowWidth: number): number {
   const widest = Math.min(windowWidth * MAX_DOCK_SHARE, windowWidth - MIN_SHELL_WIDTH)
-  return Math.round(Math.max(MIN_DOCK_WIDTH, Math.min(width, widest)))
+  return Math.round(Math.max(DOCK_MIN_WIDTH, Math.min(width, widest)))
 }
 
 export const effectivePresentation = (presentation: PanelPresentation, windowWidth: number): PanelPresentation =>
@@ -52,7 +52,7 @@ export const effectivePresentation = (presentation: PanelPresentation, windowWid
 
 function storedDockWidth(): number {
   const width = Number(readStored(DOCK_WIDTH_KEY))
-  return Number.isFinite(width) && width >= MIN_DOCK_WIDTH ? width : DEFAULT_DOCK_WIDTH
+  return Number.isFinite(width) && width >= DOCK_MIN_WIDTH ? Math.round(width) : DOCK_DEFAULT_WIDTH
 }
 
 const shown = (presentation: ComputerPanel['lastVisiblePresentation']) => ({

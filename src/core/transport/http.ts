@@ -13,7 +13,7 @@ export const setDevModeEnabled = (on: boolean) => writeStored(DEV_MODE_KEY, on ?
 type HeaderMap = Record<string, string>
 export type RequestOptions = Omit<RequestInit, 'headers'> & { headers?: HeaderMap }
 
-function sessionHeaders(): HeaderMap {
+export function sessionHeaders(): HeaderMap {
   const token = getToken()
   const companyId = getActiveCompanyId()
   return { ...(token && { authorization: `Bearer ${token}` }), ...(companyId && { 'x-company-id': companyId }) }

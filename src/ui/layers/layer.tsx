@@ -17,12 +17,10 @@ interface LayerProps {
 }
 
 export function Layer({ onClose, modal = false, opener, returnsFocus = true, children }: LayerProps) {
-  const [element] = useState(createLayerElement)
+  const element = useLayerElement(modal)
   const close = useLatest(onClose)
   useEscapeToClose(() => onClose?.(), onClose !== undefined)
   useReturnFocus(returnsFocus, element)
-  // Earlier than any other effect, since the content measures and focuses itself in its own.
-  useInsertionEffect(() => attach(element, modal), [element, modal])
 
   useEffect(() => {
     if (modal) return
@@ -39,6 +37,18 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
   }, [modal, opener, element, close])
 
   return createPortal(<div {...KEPT_INSIDE}>{children}</div>, element)
+}
+
+/** The element stays in place when `modal` changes: moving it would reload a frame in it. */
+export function useLayerElement(modal: boolean): HTMLElement {
+  const [element] = useState(createLayerElement)
+  // Earlier than any other effect, since the content measures and focuses itself in its own.
+  useInsertionEffect(() => attach(element), [element])
+  useInsertionEffect(() => {
+    element.toggleAttribute('data-modal', modal)
+    shieldPage()
+  }, [element, modal])
+  return element
 }
 
 // React lets events rise through a portal: a click in a row's menu would also be a click on the row.
@@ -61,11 +71,9 @@ function createLayerElement(): HTMLElement {
   return element
 }
 
-function attach(element: HTMLElement, modal: boolean): () => void {
+function attach(element: HTMLElement): () => void {
   const above = [...document.body.children].find((other) => levelOf(other) > levelOf(element))
-  element.toggleAttribute('data-modal', modal)
   document.body.insertBefore(element, above ?? null)
-  shieldPage()
   return () => {
     element.remove()
     shieldPage()

@@ -78,3 +78,5 @@ export function signallingOf(service: Service) {
       post<{ upgraded: boolean }>(at(computerId, path`/sessions/${sessionId}/upgrade`, agentId), {}),
   }
 }
+
+export type Signalling = Omit<ReturnType<typeof signallingOf>, 'upgrade'>

@@ -1,0 +1,15 @@
+import type { Feature } from '../feature'
+import { SECOND } from '../time'
+import { stopPeers } from './peer'
+import { tables } from './records'
+import { endAllSessions, endLapsedSessions } from './sessions'
+
+/** The stand-in for the runtime on a work computer. Each kind of channel is a feature of its own, in a folder here. */
+export const remote: Feature = {
+  tables,
+  start: (app) => app.timers.every(SECOND, () => endLapsedSessions(app)),
+  stop(app) {
+    endAllSessions(app)
+    stopPeers(app)
+  },
+}

@@ -1,0 +1,35 @@
+import type { App } from '../app'
+import { type OfCompany, ofCompany } from '../store/tables'
+
+/** What the stand-in for one computer's runtime offers. */
+export interface Runtime {
+  direct: boolean
+  relay: boolean
+  terminal: boolean
+  aiWorkspace: boolean
+}
+
+/** `id` is the computer's. One without a row offers everything. */
+export type RuntimeRecord = OfCompany & Partial<Runtime>
+
+export const runtimeOf = ({ db }: App, computerId: string): Runtime => ({
+  direct: true,
+  relay: true,
+  terminal: true,
+  aiWorkspace: true,
+  ...db.runtimes.get(computerId),
+})
+
+export function setRuntime({ db }: App, computerId: string, change: Partial<Runtime>): void {
+  const computer = db.computers.get(computerId)
+  if (computer)
+    db.runtimes.put({ ...db.runtimes.get(computerId), ...change, id: computerId, companyId: computer.companyId })
+}
+
+export const tables = () => ({
+  runtimes: ofCompany<RuntimeRecord>(),
+})
+
+declare module '../store/tables' {
+  interface Tables extends ReturnType<typeof tables> {}
+}

@@ -1,0 +1,78 @@
+// All that differs between the kinds of direct channel while one is being opened.
+import { aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
+import { desktopsApi } from '@/core/api/computers/desktops'
+import { filesSignalling } from '@/core/api/computers/files'
+import type { Signalling } from '@/core/api/computers/remote-sessions'
+import { terminalsApi } from '@/core/api/computers/terminals'
+import type { ChannelKind } from '@/core/rules/computers/channels'
+import { hasNoReachableCandidate, hasOnlyHostCandidates, hasOnlyVmLocalCandidates } from './candidates'
+import { describeSelectedPair, measureRttMs, type PairStats, readSelectedPairStats } from './peer-stats'
+
+export interface KindRules {
+  signalling: Signalling
+  /** The offer goes out with the first candidate of such a type, at the end of gathering, or after `offerWaitMs`. */
+  earlyOfferOn: string[]
+  offerWaitMs: number
+  /** Later candidates gather for this long, and their posts go in order. `null`: each is posted at once. */
+  flushMs: number | null
+  pollWaitS: number
+  /** Short where the answer shows that only a local network, or none, can work. */
+  openTimeoutMs(answerSdp: string): number
+  /** Keeps polling after a failure, and waits out its whole time-out. */
+  persistent?: true
+  measure(pc: RTCPeerConnection): Promise<Partial<PairStats>>
+}
+
+const rttOnly = async (pc: RTCPeerConnection) => ({ rttMs: await measureRttMs(pc) })
+
+export const CHANNEL_KINDS: Record<ChannelKind, KindRules> = {
+  files: {
+    signalling: filesSignalling,
+    earlyOfferOn: ['srflx', 'prflx', 'relay'],
+    offerWaitMs: 600,
+    flushMs: null,
+    pollWaitS: 5,
+    openTimeoutMs: (sdp) => (hasOnlyHostCandidates(sdp) ? 2500 : 5000),
+    measure: async (pc) => ({ pair: await describeSelectedPair(pc) }),
+  },
+  terminal: {
+    signalling: {
+      direct: terminalsApi.terminalDirect,
+      sendCandidates: terminalsApi.terminalSendCandidates,
+      readCandidates: terminalsApi.terminalReadCandidates,
+    },
+    earlyOfferOn: ['srflx'],
+    offerWaitMs: 500,
+    flushMs: 40,
+    pollWaitS: 8,
+    openTimeoutMs: (sdp) => (hasNoReachableCandidate(sdp) ? 900 : 8500),
+    measure: rttOnly,
+  },
+  t3code: {
+    signalling: {
+      direct: aiWorkspacesApi.t3codeDirect,
+      sendCandidates: aiWorkspacesApi.t3codeSendCandidates,
+      readCandidates: aiWorkspacesApi.t3codeReadCandidates,
+    },
+    earlyOfferOn: ['srflx'],
+    offerWaitMs: 1500,
+    flushMs: 40,
+    pollWaitS: 8,
+    openTimeoutMs: (sdp) => (hasOnlyVmLocalCandidates(sdp) ? 2500 : 10_000),
+    measure: rttOnly,
+  },
+  rfb: {
+    signalling: {
+      direct: desktopsApi.desktopDirect,
+      sendCandidates: desktopsApi.desktopSendCandidates,
+      readCandidates: desktopsApi.desktopReadCandidates,
+    },
+    earlyOfferOn: ['srflx'],
+    offerWaitMs: 600,
+    flushMs: 50,
+    pollWaitS: 8,
+    openTimeoutMs: () => 15_000,
+    persistent: true,
+    measure: readSelectedPairStats,
+  },
+}

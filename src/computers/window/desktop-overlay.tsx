@@ -1,0 +1,64 @@
+// The window on a work computer. One desktop session says throughout who controls it; every other tab is connected
+// only while it shows.
+import { useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import type { Slots } from '@/core/slots'
+import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
+import { toastFailure } from '@/core/stores/status-toast'
+import { Button } from '@/ui/button'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { useDesktopSession } from '../desktop/use-desktop-session'
+import { IS_COARSE_POINTER } from '../screen'
+import { HandBackPrompt } from './hand-back-prompt'
+import { useWindowTab } from './use-window-tab'
+import { WindowFrame } from './window-frame'
+import { WindowHeader } from './window-header'
+import './window.css'
+
+export function DesktopOverlay(props: Slots['DesktopOverlay']) {
+  const { computerId, agentId, name, canDock, dockWidth = DOCK_DEFAULT_WIDTH, onClose } = props
+  const t = useTranslate()
+  const session = useDesktopSession(computerId, { agentId, keepWatching: true })
+  const { tab, tabs, selectTab } = useWindowTab(session, props.initialTab, props.onTabChange)
+  const [isAsking, setAsking] = useState(false)
+
+  const wanted = props.presentation ?? 'fullscreen'
+  const presentation = wanted === 'docked' && !canDock ? 'fullscreen' : wanted
+  const docked = presentation === 'docked'
+
+  const requestClose = () => (session.mine ? setAsking(true) : onClose())
+  const keysGoToComputer = session.mode === 'control' || (tab === 'terminal' && session.mine)
+  useEscapeToClose(() => keysGoToComputer || requestClose(), presentation !== 'minimized')
+
+  const title = name ? (IS_COARSE_POINTER ? name : t('desktop.overlayTitle', { name })) : t('desktop.title')
+
+  return (
+    <WindowFrame presentation={presentation} dockWidth={dockWidth} onResizeDock={props.onResizeDock}>
+      <WindowHeader
+        title={docked ? null : title}
+        tabs={tabs}
+        tab={tab}
+        docked={docked}
+        status={null}
+        onSelectTab={selectTab}
+        onToggleDock={canDock ? props.onToggleDock : undefined}
+        onMinimize={props.onMinimize}
+        onClose={requestClose}
+      >
+        {tab === 'terminal' && session.mine && (
+          <Button size="small" busy={session.busy} onClick={() => session.release().catch(toastFailure)}>
+            {IS_COARSE_POINTER ? '交还' : t('desktop.release')}
+          </Button>
+        )}
+      </WindowHeader>
+
+      <div className="kv-computer-body" data-tab={tab}>
+        {tab === 'terminal' && null}
+
+        {tab === 'desktop' && null}
+      </div>
+
+      {isAsking && <HandBackPrompt session={session} onCloseWindow={onClose} onCancel={() => setAsking(false)} />}
+    </WindowFrame>
+  )
+}
