@@ -213,7 +213,7 @@ journey('a dedicated computer lends its window to the sign-in, and tells the des
         isDesktop: true, kovraWindow: { setMode }, computerHelper: { status: async () => ({ purpose: 'host' }) } }`)
     },
   })
-  await button(page, product['host.openWorkbench']).click()
+  await button(page, product['host.signIn']).click()
   await button(page, 'Back to this computer').click()
   const host = { mode: 'host', canManage: true }
   await expect.poll(() => modes).toEqual([host, { mode: 'signin', canManage: false }, host])

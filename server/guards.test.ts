@@ -14,6 +14,8 @@ const OPEN = [
   'POST /kovra/auth/code/request',
   'POST /kovra/auth/code/verify',
   'POST /kovra/auth/link',
+  'POST /runtime/pair',
+  'POST /runtime/report',
 ]
 
 const OF_A_COMPANY: Guard[] = ['inCompany', 'asManager', 'asOwner']

@@ -1,7 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import type { ApiComputer, PairingCode } from '@/core/api/computers/computers'
+import type { RuntimeKey } from '@/core/api/computers/runtime'
+import { RUNTIME_REPORT_MS } from '@/core/rules/computers/pairing'
 import { found } from '../http/refusal'
 import { hashOf } from '../ids'
 import { companies, computers, type SignedIn, type TestServer } from '../testing'
@@ -71,4 +73,33 @@ test('a repair brings the same computer back; its code dies in time, and with th
   for (const code of [late, orphaned]) expect(() => redeem(server, code)).toThrow('wrong, used or has expired')
   expect(await listed(owner, studio.id)).toBeUndefined()
   expect(app.db.computers.get(studio.id)?.status).toBe('offline')
+})
+
+test('a runtime reports with its key, until it falls silent or its computer is removed', async ({ server, owner }) => {
+  const { code } = await owner.post<PairingCode>('/computers', {})
+  const after = vi.spyOn(server.app.timers, 'after')
+  const key = await server.anonymous.post<RuntimeKey>('/runtime/pair', {
+    code,
+    name: 'shop-pc',
+    os: 'linux',
+    supervised: false,
+  })
+  const reports = async (more?: object) =>
+    (await server.anonymous.request('POST', '/runtime/report', { ...key, running: true, ...more })).status
+  const status = async () => (await listed(owner, key.computerId))?.status
+  expect([await reports({ key: 'guess' }), await reports({ computerId: computers.desk }), await reports()]).toEqual([
+    403, 403, 200,
+  ])
+  expect(readFileSync(join(server.dataDir, 'records.jsonl'), 'utf8')).not.toContain(key.key)
+
+  const [outrun, newest] = after.mock.calls.filter(([ms]) => ms === 3 * RUNTIME_REPORT_MS).map(([, silence]) => silence)
+  outrun?.()
+  expect(await status()).toBe('online')
+  newest?.()
+  expect(await status()).toBe('offline')
+
+  await server.restart()
+  expect([await reports(), await status()]).toEqual([200, 'online'])
+  await owner.request('DELETE', `/computers/${key.computerId}`)
+  expect(await reports()).toBe(403)
 })

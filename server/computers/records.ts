@@ -30,6 +30,8 @@ export interface ComputerRecord extends OfCompany, ComputerReport {
   /** The company no longer sees it, operators do. It stays offline. */
   revokedAt: Iso | null
   placement: Placement | null
+  /** Of the key that its runtime reports with. The examples have no runtime, and stay as they are. */
+  keyHash?: string
   engineDefaults?: EngineDefaults
   /** Set by an operator in place of the newest version. */
   runtimeTarget?: { runtimeVersion: string; daemonVersion: string; manifestUrl: string; setAt: Iso }

@@ -1,22 +1,8 @@
-import type { DetectedEngine } from '@/core/api/computers/computers'
-import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import type { App } from '../app'
 import { LATEST_DAEMON_VERSION } from '../computers/computers'
+import { platformEngine } from '../computers/platform-engine'
 import type { ComputerRecord } from '../computers/records'
 import { at } from './moment'
-
-export const platformEngine = {
-  id: MANAGED_ENGINE,
-  modelCatalog: {
-    models: [
-      { id: 'torvane-official/pro', label: 'Torvane Pro', recommendedFor: ['big'] },
-      { id: 'torvane-official/flash', label: 'Torvane Flash', recommendedFor: ['small'] },
-    ],
-    defaultModel: 'torvane-official/pro',
-    defaultFastModel: 'torvane-official/flash',
-    trustedModels: true,
-  },
-} satisfies DetectedEngine
 
 export type Machine = Pick<ComputerRecord, 'id' | 'name'> & Partial<ComputerRecord>
 

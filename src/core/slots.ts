@@ -62,6 +62,7 @@ export interface Slots {
   EventPeek: { eventId: string; onClose(): void; onOpenFull?(): void }
 
   // Dialogs and lists that other features' pages hold
+  ComputerPage: NoProps
   AssignWorkDialog: { assigneeId?: string; boardId?: string; projectId?: string; onClose(): void; onDone?(): void }
   CreateGroupDialog: { initialPickedIds?: string[]; initialProjectId?: string; onClose(): void }
   JoinDialog: { agent: Named; onClose(): void; onDone?(): void }

@@ -4,10 +4,10 @@ import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
 import { hasSlot, Slot } from '@/core/registry'
 import { useSession } from '@/core/session/session'
+import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from '@/ui/entry-page'
 import { clearPendingInvite, isPlatformConsoleUrl, type takeArrival } from './entry/address'
 import { AuthGate } from './entry/auth-gate'
 import { useDesktopMode } from './entry/desktop-mode'
-import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from './entry/entry-page'
 import { ErrorBoundary } from './error-boundary'
 import { MembershipWatcher } from './signed-in/membership-watcher'
 import { SignedInApp } from './signed-in/signed-in-app'
@@ -57,9 +57,10 @@ function Gates({ arrival, onPassed }: { arrival: Arrival; onPassed(gate: keyof A
     return <AuthGate signedOut={invitation}>{invitation}</AuthGate>
   }
   if (desktop.screen === 'loading') return <WaitingPage />
-  // The next status of the agent host moves on from the chooser.
-  if (desktop.screen === 'purpose') return <Slot whole name="PurposeChooser" props={{ onChosen() {} }} />
-  if (desktop.screen === 'host-console') return <HostConsole onOpenWorkbench={desktop.openWorkbench} />
+  if (desktop.screen === 'purpose')
+    return <Slot whole name="PurposeChooser" props={{ onChosen: desktop.onPurposeChosen }} />
+  if (desktop.screen === 'host-console')
+    return <Slot whole name="HostConsole" props={{ onOpenWorkbench: desktop.openWorkbench }} />
   if (IS_WEB_ONLY) return <WebOnlyRoot />
   return (
     <AuthGate
@@ -82,12 +83,6 @@ function PlatformConsole() {
   const t = useBaseTranslate()
   if (hasSlot('AdminApp')) return <Slot whole name="AdminApp" props={{}} />
   return <WindowPlaceholder action={t('kovra.invite.enterKovra')} onAction={() => location.assign('/')} />
-}
-
-function HostConsole({ onOpenWorkbench }: { onOpenWorkbench(): void }) {
-  const t = useTranslate()
-  if (hasSlot('HostConsole')) return <Slot whole name="HostConsole" props={{ onOpenWorkbench }} />
-  return <WindowPlaceholder action={t('host.openWorkbench')} onAction={onOpenWorkbench} />
 }
 
 function WindowPlaceholder({ action, onAction }: { action: string; onAction(): void }) {

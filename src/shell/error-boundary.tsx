@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react'
 import { errorMessage } from '@/core/errors'
 import { translateBase } from '@/core/i18n'
 import { Button } from '@/ui/button'
-import { EntryCard, EntryPage } from './entry/entry-page'
+import { EntryCard, EntryPage } from '@/ui/entry-page'
 
 interface State {
   error: string | null

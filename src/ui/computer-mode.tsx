@@ -5,8 +5,6 @@ import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import type { ComputerMode } from '@/core/rules/computers/this-computer'
 import { IconBolt, IconCheck, IconGrid, IconMonitor } from './icons'
-import { InfoNote } from './info-note'
-import { MarkupText } from './markup-text'
 
 const COMPUTER_MODE_ICONS = { workspace: IconGrid, runtime: IconMonitor, host: IconBolt }
 
@@ -62,13 +60,4 @@ export function ComputerModePicker({ modes, mode, onChoose }: ComputerModePicker
 export function ComputerModeSetup({ onChosen }: { onChosen?(): void }) {
   if (!getComputerHelper()) return <Slot whole name="ComputerOnboarding" props={{}} />
   return <Slot whole name="ComputerModeChooser" props={{ onChosen: () => onChosen?.() }} />
-}
-
-export function PairingLauncherNotice() {
-  const t = useTranslate()
-  return (
-    <InfoNote>
-      <MarkupText text={t('pairing.launcherNotice')} />
-    </InfoNote>
-  )
 }

@@ -1,19 +1,20 @@
 import { useEffect, useState } from 'react'
 import { writeClipboardText } from '@/core/device/clipboard'
 
-/** Copies the text, and says for a moment that it did. A refusal changes nothing. */
+/** Copies the text, and says for a moment that it did. What it says holds for that text only. */
 export function useCopy(text: string, shownMs = 1500) {
-  const [copied, setCopied] = useState(false)
+  const [last, setLast] = useState<{ text: string; worked: boolean } | null>(null)
   useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(setCopied, shownMs, false)
+    if (!last?.worked) return
+    const timer = setTimeout(setLast, shownMs, null)
     return () => clearTimeout(timer)
-  }, [copied, shownMs])
+  }, [last, shownMs])
 
   const copy = () =>
     writeClipboardText(text).then(
-      () => setCopied(true),
-      () => {},
+      () => setLast({ text, worked: true }),
+      () => setLast({ text, worked: false }),
     )
-  return { copied, copy }
+  const worked = last?.text === text ? last.worked : null
+  return { copied: worked === true, refused: worked === false, copy }
 }

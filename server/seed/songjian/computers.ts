@@ -1,5 +1,6 @@
 import type { DetectedEngine } from '@/core/api/computers/computers'
-import { type Machine, platformEngine } from '../computers'
+import { platformEngine } from '../../computers/platform-engine'
+import type { Machine } from '../computers'
 import { computers, employees } from '../handles'
 import { at } from '../moment'
 

@@ -1,37 +1,47 @@
-import { useEffect, useState } from 'react'
-import { useSession, useUserId } from '../session/session'
+import { useCallback, useEffect, useState } from 'react'
+import { useSession } from '../session/session'
 import { isComputerOn, useComputers } from '../stores/computers'
-import { getComputerHelper } from './bridge'
+import { bridgeErrorMessage, getComputerHelper } from './bridge'
 import type { ComputerHelperStatus } from './computer-helper'
 
 const POLL_MS = 4000
 
-/** The newest answer of the desktop app's agent host: `null` before the first, and outside the desktop app. */
-export function useHelperStatus(): ComputerHelperStatus | null {
+/**
+ * The newest answer of the desktop app's agent host: `null` before the first, and outside the desktop app.
+ * A poll that fails leaves the last answer standing; `failure` says why, for a screen that has none to show.
+ */
+export function useHelperStatus() {
   const [status, setStatus] = useState<ComputerHelperStatus | null>(null)
-  useEffect(() => {
-    const helper = getComputerHelper()
-    if (!helper) return
-    const ask = () => helper.status().then(setStatus, () => {})
-    void ask()
-    const timer = setInterval(ask, POLL_MS)
-    return () => clearInterval(timer)
+  const [failure, setFailure] = useState<string | null>(null)
+  const refresh = useCallback(async () => {
+    try {
+      setStatus((await getComputerHelper()?.status()) ?? null)
+    } catch (error) {
+      setFailure(bridgeErrorMessage(error))
+    }
   }, [])
-  return status
+  useEffect(() => {
+    if (!getComputerHelper()) return
+    void refresh()
+    const timer = setInterval(refresh, POLL_MS)
+    return () => clearInterval(timer)
+  }, [refresh])
+  return { status, setStatus, refresh, failure: status ? null : failure }
 }
 
-/** The person's role in the company that this computer works for, else in the active one. */
-export const useHostRole = (status: ComputerHelperStatus | null) =>
+/** The company that this computer works for, if the person belongs to it, else the active one. */
+export const useHostCompany = (status: ComputerHelperStatus | null) =>
   useSession(
-    ({ companies, activeCompanyId }) => companies.find(({ id }) => id === (status?.companyId ?? activeCompanyId))?.role,
+    ({ companies, activeCompanyId }) =>
+      companies.find(({ id }) => id === status?.companyId) ?? companies.find(({ id }) => id === activeCompanyId),
   )
 
 /** With what the server says of this computer: `online` is `null` while nobody is signed in to ask it. */
 export function useComputerHelper() {
-  const status = useHelperStatus()
-  const signedIn = useUserId() !== null
-  const reported = useComputers(({ byId }) => byId[status?.computerId ?? '']?.status)
-  return { status, online: signedIn ? isComputerOn(reported) : null }
+  const polled = useHelperStatus()
+  const signedIn = useSession((session) => session.token !== null)
+  const reported = useComputers(({ byId }) => byId[polled.status?.computerId ?? '']?.status)
+  return { ...polled, bridge: getComputerHelper(), signedIn, online: signedIn ? isComputerOn(reported) : null }
 }
 
 /** The computer is there for digital employees alone. Older apps know only `hostMode`. */

@@ -4,9 +4,11 @@ import { onContextChange } from './session'
 interface PairingCode {
   companyId: string | null
   code: string | null
+  /** Kept with the code, so that no screen shows one that has run out as usable. */
+  expiresAt: number | null
   requestVersion: number
   beginRequest(companyId: string, reset?: boolean): number
-  setCodeIfCurrent(companyId: string, version: number, code: string): void
+  setCodeIfCurrent(companyId: string, version: number, code: string, expiresAt?: number | null): void
   clear(): void
 }
 
@@ -14,6 +16,7 @@ interface PairingCode {
 export const usePairingCode = createStore<PairingCode>((set, get) => ({
   companyId: null,
   code: null,
+  expiresAt: null,
   requestVersion: 0,
 
   beginRequest(companyId, reset = false) {
@@ -22,8 +25,8 @@ export const usePairingCode = createStore<PairingCode>((set, get) => ({
     return requestVersion
   },
 
-  setCodeIfCurrent(companyId, version, code) {
-    if (companyId === get().companyId && version === get().requestVersion) set({ code })
+  setCodeIfCurrent(companyId, version, code, expiresAt = null) {
+    if (companyId === get().companyId && version === get().requestVersion) set({ code, expiresAt })
   },
 
   clear: () => set({ companyId: null, code: null, requestVersion: get().requestVersion + 1 }),

@@ -1,4 +1,4 @@
-import { useComputerHelper, useHostRole } from '@/core/device/helper-status'
+import { useComputerHelper, useHostCompany } from '@/core/device/helper-status'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { isCompanyManager } from '@/core/rules/company/roles'
@@ -9,7 +9,7 @@ import { Badge } from '@/ui/badge'
 export function LocalRuntimeHint() {
   const t = useTranslate()
   const { status, online } = useComputerHelper()
-  const role = useHostRole(status)
+  const role = useHostCompany(status)?.role
   const state = hostRuntimeStatus(computerHelperState({ status, online }), status)
   if (!state) return null
 

@@ -5,10 +5,11 @@ import { useBrandText } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
 import { applyMe } from '@/core/session/me'
 import { getToken, useSession } from '@/core/session/session'
+import { askWhoseToken } from '@/core/session/whose-token'
 import { useConnection } from '@/core/transport/socket'
+import { WaitingPage } from '@/ui/entry-page'
 import { takeHashToken } from './address'
-import { WaitingPage } from './entry-page'
-import { askWhoseToken, offerSession } from './session-loading'
+import { offerSession } from './session-loading'
 
 const SignInPage = lazyPiece(async () => (await import('./sign-in-page')).SignInPage)
 

@@ -1,11 +1,11 @@
 // The desktop app's window is a workbench, or the console of a computer that is there for digital employees alone.
 import { useEffect, useState } from 'react'
 import { desktopBridge, getComputerHelper, type WindowMode } from '@/core/device/bridge'
-import type { ComputerHelperStatus } from '@/core/device/computer-helper'
-import { isDedicatedHost, useHelperStatus, useHostRole } from '@/core/device/helper-status'
+import type { ComputerHelperStatus, ComputerPurpose } from '@/core/device/computer-helper'
+import { isDedicatedHost, useHelperStatus, useHostCompany } from '@/core/device/helper-status'
 import { DESKTOP_PURPOSE_EVENT } from '@/core/device/window-events'
-import { hasSlot } from '@/core/registry'
 import { isCompanyManager } from '@/core/rules/company/roles'
+import { canManageHost } from '@/core/rules/computers/this-computer'
 import { useSession } from '@/core/session/session'
 
 export type DesktopScreen = 'loading' | 'purpose' | 'host-console' | 'workspace'
@@ -34,9 +34,6 @@ export function windowModeFor(screen: DesktopScreen, signedIn: boolean): WindowM
   return modes[screen]
 }
 
-/** Whoever sits at a dedicated computer may manage it, unless they have shown themselves to be a plain member. */
-export const canManageHost = (signedIn: boolean, role: string | undefined) => !signedIn || isCompanyManager(role)
-
 export function windowCanManage(screen: DesktopScreen, signedIn: boolean, role: string | undefined): boolean {
   if (screen === 'host-console') return canManageHost(signedIn, role)
   return screen === 'workspace' && signedIn && isCompanyManager(role)
@@ -63,15 +60,17 @@ function useWorkbench(purpose: ComputerHelperStatus['purpose']) {
 }
 
 export function useDesktopMode() {
-  const bridge = getComputerHelper() !== null
-  const status = useHelperStatus()
+  const { status, failure, refresh } = useHelperStatus()
+  // A helper that has only ever failed must not keep the window blank.
+  const bridge = getComputerHelper() !== null && (status !== null || failure === null)
   const signedIn = useSession((session) => session.token !== null)
-  const role = useHostRole(status)
+  const role = useHostCompany(status)?.role
   const [workbenchOpen, setWorkbenchOpen] = useWorkbench(status?.purpose)
+  // Older apps report no purpose, so their status alone would never leave the chooser.
+  const [workspaceChosen, setWorkspaceChosen] = useState(false)
 
   const wanted = desktopScreenFor({ bridge, status, signedIn, workbenchOpen })
-  // With nothing to choose a purpose from, the window is a workbench.
-  const screen = wanted === 'purpose' && !hasSlot('PurposeChooser') ? 'workspace' : wanted
+  const screen = wanted === 'purpose' && workspaceChosen ? 'workspace' : wanted
   const mode = bridge ? windowModeFor(screen, signedIn) : null
   const canManage = windowCanManage(screen, signedIn, role)
   useEffect(() => {
@@ -81,6 +80,10 @@ export function useDesktopMode() {
   return {
     screen,
     borrowedSignIn: screen === 'workspace' && workbenchOpen && !signedIn,
+    onPurposeChosen(purpose: ComputerPurpose) {
+      setWorkspaceChosen(purpose === 'workspace')
+      void refresh()
+    },
     openWorkbench: () => setWorkbenchOpen(true),
     backToConsole: () => setWorkbenchOpen(false),
   }

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { type BrandText, brandText } from '@/core/i18n'
+import { askWhoseToken } from '@/core/session/whose-token'
 import { ApiError } from '@/core/transport/api-error'
 import { clearPendingInvite, takeArrival } from './address'
 import { authErrorMessage } from './auth-errors'
 import { desktopScreenFor, windowCanManage } from './desktop-mode'
-import { askWhoseToken } from './session-loading'
 
 afterEach(() => {
   clearPendingInvite()

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
+import { EntryPage } from '@/ui/entry-page'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowLeft } from '@/ui/icons'
 import { readHashError } from './address'
 import { EmailCodeSignIn } from './email-code-sign-in'
-import { EntryPage } from './entry-page'
 
 export function AddressError() {
   const [error] = useState(readHashError)

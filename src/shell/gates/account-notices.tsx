@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
 import { Card } from '@/ui/card'
+import { EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 import type { SuspendedNotice, WaitlistNotice } from '../entry/address'
-import { EntryPage, PrimaryActionButton } from '../entry/entry-page'
 import { DOWNLOAD_PAGE_URL, DownloadLink } from './desktop-app-links'
 
 /** Fills a placeholder, so that the text can be cut there and a piece put in. */

@@ -1,8 +1,8 @@
 import { IS_WEB_ONLY } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
+import { EntryCard, PrimaryActionButton } from '@/ui/entry-page'
 import { IconCheck, IconLink } from '@/ui/icons'
 import { EmailCodeSignIn } from '../entry/email-code-sign-in'
-import { EntryCard, PrimaryActionButton } from '../entry/entry-page'
 import { DOWNLOAD_PAGE_URL, DownloadLink, openDesktopApp } from './desktop-app-links'
 
 const DONE = <IconCheck className="kv-entry-done" />

@@ -3,9 +3,9 @@ import { api } from '@/core/api'
 import { useBrandText } from '@/core/i18n'
 import { errorCode } from '@/core/transport/api-error'
 import { Card } from '@/ui/card'
+import { EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 import type { LoginLink } from '../entry/address'
 import { isUnreachable } from '../entry/auth-errors'
-import { EntryPage, PrimaryActionButton } from '../entry/entry-page'
 import { beginSession } from '../entry/session-loading'
 
 function failureKey(error: unknown) {

@@ -7,7 +7,7 @@ import { OPEN_UPDATER_EVENT } from '@/core/device/window-events'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { safeHref } from '@/core/text/safe-href'
-import { EntryCard, EntryPage, PrimaryActionButton } from '../entry/entry-page'
+import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 
 /** A client that is too old sees only the way to update. Without an answer, everything is let through. */
 export function ClientPolicyGate({ mobile = false, children }: { mobile?: boolean; children: ReactNode }) {

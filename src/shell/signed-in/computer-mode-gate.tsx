@@ -3,7 +3,6 @@ import { getComputerHelper } from '@/core/device/bridge'
 import { loadComputerMode } from '@/core/device/computer-mode'
 import { isDedicatedHost } from '@/core/device/helper-status'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
-import { hasSlot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { needsComputerModeChoice } from '@/core/rules/computers/this-computer'
 import { getActiveCompanyId } from '@/core/session/session'
@@ -18,10 +17,9 @@ import { isImeComposing } from '@/ui/keyboard'
 const showEmployees = () => useApp.getState().setView('agents')
 
 /** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. */
-function useForcedChooser(available: boolean, ownComputers: number) {
+function useForcedChooser(ownComputers: number) {
   const [forcedAt, setForcedAt] = useState<number | null>(null)
   useEffect(() => {
-    if (!available) return
     function toggle(event: KeyboardEvent) {
       if (isImeComposing(event)) return
       if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
@@ -30,7 +28,7 @@ function useForcedChooser(available: boolean, ownComputers: number) {
     }
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
-  }, [available, ownComputers])
+  }, [ownComputers])
   useEffect(() => {
     if (forcedAt === null || ownComputers <= forcedAt) return
     setForcedAt(null)
@@ -45,10 +43,9 @@ export function ComputerModeGate({ children }: { children: ReactNode }) {
   const host = useResource(helper && 'agent-host', async () => helper?.status()).data
   const [modeChosen, setModeChosen] = useState(() => loadComputerMode(getActiveCompanyId()) !== null)
   const ownComputers = useComputers(({ byId }) => Object.values(byId).filter((each) => !isHostedComputer(each)).length)
-  const available = hasSlot(helper ? 'ComputerModeChooser' : 'ComputerOnboarding')
-  const { forced, release } = useForcedChooser(available, ownComputers)
+  const { forced, release } = useForcedChooser(ownComputers)
   const needed = needsComputerModeChoice({
-    localRuntimeManagement: IS_DESKTOP_SHELL && available,
+    localRuntimeManagement: IS_DESKTOP_SHELL,
     dedicatedHost: host ? isDedicatedHost(host) : false,
     role: useCompanyRole(),
     computersLoaded: useComputers((computers) => computers.loaded),

@@ -8,8 +8,8 @@ import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores
 import { EmailComposer } from '@/messaging/email/email-composer'
 import { GroupDialogs } from '@/messaging/groups/group-dialogs'
 import { Button } from '@/ui/button'
+import { WaitingPage } from '@/ui/entry-page'
 import { StatusToast } from '@/ui/layers/status-toast'
-import { WaitingPage } from '../entry/entry-page'
 
 const standIn = () => <ShellLoading />
 const DesktopShell = lazyPiece(async () => (await import('../desktop/desktop-shell')).DesktopShell, { standIn })

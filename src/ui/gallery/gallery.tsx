@@ -2,10 +2,10 @@ import { type ComponentType, useEffect, useState } from 'react'
 import { useLocale } from '@/core/i18n'
 import { Button } from '../button'
 
-/** Every file in `sections/` is a section: it exports `Section`, and its name is the heading. */
+/** Every file in `sections/` is a section, as is a feature's `*.gallery.tsx`: it exports `Section`, and its name is the heading. */
 const SECTIONS = Object.entries(
-  import.meta.glob<ComponentType>('./sections/*.tsx', { eager: true, import: 'Section' }),
-).map(([path, Section]) => ({ name: path.replace(/^.*\/|\.tsx$/g, ''), Section }))
+  import.meta.glob<ComponentType>(['./sections/*.tsx', '/src/**/*.gallery.tsx'], { eager: true, import: 'Section' }),
+).map(([path, Section]) => ({ name: path.replace(/^.*\/|(\.gallery)?\.tsx$/g, ''), Section }))
 
 const options = new URLSearchParams(location.search)
 

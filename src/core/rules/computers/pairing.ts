@@ -2,6 +2,8 @@
 
 export const AGENT_CLI_NAME = 'kovra-agent'
 export const PAIRING_SOON_SECONDS = 60
+/** How often a paired runtime says that it is there. */
+export const RUNTIME_REPORT_MS = 5000
 
 interface AgentCommandOptions {
   pair?: string | null

@@ -27,6 +27,9 @@ export const needsComputerModeChoice = (facts: ModeChoiceFacts) =>
   !facts.hasOwnComputer &&
   !facts.modeChosen
 
+/** Whoever sits at a dedicated computer may manage it, unless they have shown themselves to be a plain member. */
+export const canManageHost = (signedIn: boolean, role: string | undefined) => !signedIn || isCompanyManager(role)
+
 export const COMPUTER_HELPER_STATE_KEYS = {
   loading: 'computer.state.loading',
   unsupported: 'computer.state.unsupported',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { COMPUTER_MODES, type ComputerMode } from '@/core/rules/computers/this-computer'
-import { ComputerModePicker, PairingLauncherNotice } from '../../computer-mode'
+import { ComputerModePicker } from '../../computer-mode'
+import { PairingCodeExpiry, PairingLauncherNotice } from '../../pairing'
 import { Specimen } from '../section'
 
 export function Section() {
@@ -12,6 +13,11 @@ export function Section() {
       </Specimen>
       <Specimen name="PairingLauncherNotice">
         <PairingLauncherNotice />
+      </Specimen>
+      <Specimen name="PairingCodeExpiry" columns>
+        {[600, 45, 0].map((remaining) => (
+          <PairingCodeExpiry key={remaining} remaining={remaining} busy={false} onRegenerate={() => {}} />
+        ))}
       </Specimen>
     </>
   )

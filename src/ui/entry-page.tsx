@@ -1,11 +1,11 @@
 import './entry.css'
 import type { ReactNode } from 'react'
-import { BrandLogo, LogoMark } from '@/ui/brand'
-import { Button, type ButtonProps } from '@/ui/button'
-import { Card } from '@/ui/card'
-import { joinClassNames } from '@/ui/class-names'
-import { MountainArt } from '@/ui/mountain-art'
-import { WindowDragStrip } from '@/ui/window-drag-strip'
+import { BrandLogo, LogoMark } from './brand'
+import { Button, type ButtonProps } from './button'
+import { Card } from './card'
+import { joinClassNames } from './class-names'
+import { MountainArt } from './mountain-art'
+import { WindowDragStrip } from './window-drag-strip'
 
 interface EntryPageProps {
   logoSize?: number

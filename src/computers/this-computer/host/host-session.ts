@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import { applyMe } from '@/core/session/me'
+import { useSession } from '@/core/session/session'
+import { askWhoseToken } from '@/core/session/whose-token'
+import { useComputers } from '@/core/stores/computers'
+
+const HOST_CONSOLE_COMPUTERS_REFRESH_MS = 30_000
+
+/** The console stands before the sign-in gate, so it finds out by itself whose token the device holds. */
+export function useHostSession(): void {
+  const token = useSession((session) => session.token)
+  const hasCompanies = useSession(({ companies }) => companies.length > 0)
+
+  useEffect(() => {
+    if (!token) return
+    if (!hasCompanies)
+      return askWhoseToken(token, { onAnswer: applyMe, onRefusal: () => useSession.getState().clear() })
+    void useComputers.getState().load()
+    const timer = setInterval(useComputers.getState().refresh, HOST_CONSOLE_COMPUTERS_REFRESH_MS)
+    return () => clearInterval(timer)
+  }, [token, hasCompanies])
+}

@@ -1,0 +1,28 @@
+import { employeesApi } from '@/core/api/employees/employees'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { IconRobot } from '@/ui/icons'
+import { LoadFailed } from '@/ui/states'
+
+export function HostStaffList({ computerId, canRead }: { computerId: string | null; canRead: boolean }) {
+  const t = useTranslate()
+  const { data, error, reload } = useResource(canRead ? 'host-console-employees' : null, employeesApi.adminEmployees, {
+    refreshOn: ['computers.status'],
+  })
+  if (!canRead) return <p className="kv-hint">{t('host.staffAskAdmin')}</p>
+  if (!data)
+    return error ? <LoadFailed error={error} onRetry={reload} /> : <p className="kv-hint">{t('common.loading')}</p>
+
+  const staff = data.rows.filter(({ computer, departedAt }) => computer?.id === computerId && !departedAt)
+  if (staff.length === 0) return <p className="kv-hint">{t('host.staffNone')}</p>
+  return (
+    <ul className="kv-setup-staff">
+      {staff.map(({ person }) => (
+        <li key={person.id}>
+          <IconRobot />
+          {person.name}
+        </li>
+      ))}
+    </ul>
+  )
+}
