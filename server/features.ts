@@ -9,6 +9,7 @@ import { employees } from './employees'
 import type { Feature } from './feature'
 import { files } from './files'
 import { inbox } from './inbox'
+import { live } from './live'
 import { messaging } from './messaging'
 import { realtime } from './realtime'
 import { remote } from './remote'
@@ -30,5 +31,6 @@ export const features: Feature[] = [
   documents,
   work,
   calendar,
+  live,
   dashboard,
 ]

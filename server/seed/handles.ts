@@ -173,6 +173,22 @@ export const workItems = {
   waitingForBudget: 'wi-probe-quotes',
 }
 
+/** Of the first company. */
+export const calls = {
+  /** In `conversations.withWriter`, with a summary. */
+  past: 'call-tone',
+  /** The photographer's, which keeps the bookkeeper busy. */
+  open: 'call-open',
+}
+
+export const voices = {
+  /** The writer's. */
+  warm: 'voice-qinghe',
+  withoutSample: 'voice-yuanshan',
+  /** `employees.gated` still has it. */
+  disabled: 'voice-wanqing',
+}
+
 /** Their invitations are in the outbox after the first start; `link` is also mailed to the owner. */
 export const invitees = {
   link: people.owner.email,

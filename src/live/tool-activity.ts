@@ -1,4 +1,5 @@
 // What an employee looks up while a call runs.
+import type { ToolActivity } from '@/core/api/live/call-wire'
 import { fieldsOf, isOneOf, nonEmptyText, oneOf, stringOrEmpty } from '@/core/rules/values'
 
 export const TOOL_ACTIVITY_KINDS = [
@@ -12,13 +13,6 @@ export const TOOL_ACTIVITY_KINDS = [
 ] as const
 export const TOOL_ACTIVITY_STATES = ['running', 'done', 'empty', 'failed'] as const
 export const ACTIVITY_LIST_MAX = 6
-
-export interface ToolActivity {
-  id: string
-  kind: (typeof TOOL_ACTIVITY_KINDS)[number] | 'other'
-  label: string
-  state: (typeof TOOL_ACTIVITY_STATES)[number]
-}
 
 export function normalizeToolActivity(value: unknown): ToolActivity | null {
   const { kind, label, state, ...fields } = fieldsOf(value)

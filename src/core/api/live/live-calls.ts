@@ -1,4 +1,5 @@
 import type { Decimal, Iso } from '../common'
+import type { InterviewPack } from './interviews'
 
 export type LiveEndReason =
   | 'hangup'
@@ -59,4 +60,119 @@ export interface LiveCall {
   handoffs?: CallHandoffSummary[]
   requirement?: CallRequirement
   billing?: CallBilling
+}
+
+/** A call as the requests and its socket give it. */
+export interface CallRecord extends LiveCall {
+  conversationId: string
+  agentId: string
+  startedAt: Iso
+  /** One of its starter's devices is connected to it. */
+  online: boolean
+  interview?: { topic: string }
+  /** The later call that carried this interview on. */
+  continuedBy?: string
+}
+
+export interface CallCommitment {
+  who: 'agent' | 'user'
+  what: string
+}
+
+export interface CallSummary {
+  status: 'none' | 'pending' | 'ready' | 'failed'
+  summary: string | null
+  points: string[]
+  commitments: CallCommitment[]
+  open: string[]
+  error?: 'timeout' | 'format' | 'failed'
+}
+
+export interface CallTranscriptTurn {
+  seq: number
+  speaker: 'user' | 'agent' | 'system'
+  kind: 'speech' | 'typed' | 'note'
+  text: string
+  revised: boolean
+  at: Iso
+}
+
+export interface VideoSettings {
+  maxLongSide: number
+  jpegQuality: number
+  intervalMs: number
+  maxFrameBytes: number
+}
+
+export interface LiveConfig {
+  enabled: boolean
+  configured: boolean
+  /** Phone browsers may call. */
+  mobileWeb?: boolean
+  /** The phone app may call. A server that says either also takes reports of the client's audio state. */
+  mobile?: boolean
+  audio: Record<'input' | 'output', { sampleRateHz: number }>
+  mobileAudio?: string
+  mobileTransport?: string
+  mobileSoftAec?: boolean
+  mobileRingback?: string
+  mobileFirstGuardMs?: number
+  mobileEchoGate?: boolean
+  mobileBackground?: boolean
+  capabilities?: { vision?: boolean; camera?: boolean; billing?: boolean }
+  video?: Partial<VideoSettings>
+}
+
+export interface CallQuote {
+  allowed: boolean
+  code?: 'insufficient_credits' | 'interview_quota_exhausted'
+  mode: CallBilling['mode']
+  lowBalance: boolean
+  minutesLeft?: number
+  creditsPerMinute?: number
+}
+
+export interface AgentCallStatus {
+  busy: boolean
+}
+
+/** An interview that has ended and can be carried on. */
+export interface ResumableCall {
+  callId: string
+  endedAt: Iso | null
+  pack: InterviewPack
+  topic: string | null
+  counts: Record<'rules' | 'exceptions' | 'open' | 'covered' | 'todo', number>
+}
+
+/** A kind of call that an employee offers besides the free one. */
+export interface LiveScene {
+  id: string
+  label: string
+  description: string
+  packs: InterviewPack[]
+  resumable: ResumableCall | null
+  /** It can work on requirement documents. */
+  requirements?: true
+}
+
+export interface SceneOptions {
+  pack?: string
+  resumeFrom?: string
+  topic?: string
+  newRequirement?: Record<string, never>
+  requirementId?: string
+  improveAgentId?: string
+}
+
+export interface CallRequest {
+  conversationId: string
+  agentId: string
+  scene: string | null
+  sceneOptions?: SceneOptions
+}
+
+export interface CallTicket {
+  ticket: string
+  wsPath?: string
 }

@@ -1,0 +1,25 @@
+import { onRunEnded } from '../employees/runs'
+import type { Feature } from '../feature'
+import { SECOND } from '../time'
+import { conveneRoutes, nextTurn } from './convene'
+import { examples } from './examples'
+import { confirmByItself, followWork } from './handoffs'
+import { checkCalls, endOrphanedCalls } from './limits'
+import { tables } from './records'
+import { callRoutes } from './routes'
+import { callSocket } from './socket'
+import { writeSummary } from './summary'
+import { voiceRoutes } from './voices'
+
+export const live: Feature = {
+  tables,
+  routes: [...callRoutes, ...voiceRoutes, ...conveneRoutes],
+  socketRoutes: [callSocket],
+  jobs: [writeSummary, confirmByItself, nextTurn],
+  hooks: [onRunEnded.with(followWork)],
+  examples,
+  start(app) {
+    app.store.write(() => endOrphanedCalls(app))
+    app.timers.every(2 * SECOND, () => checkCalls(app))
+  },
+}
