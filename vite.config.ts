@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 import { emojiPictures } from './scripts/build/emoji-pictures.ts'
 import { chunking, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
+import { pdfResources } from './scripts/build/pdf-resources.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
 import { splitExports } from './scripts/build/split-exports.ts'
 import { texts } from './scripts/build/texts.ts'
@@ -17,6 +18,7 @@ export default defineConfig({
     splitExports(FIRST_LOAD_ROOTS),
     slotNames(),
     emojiPictures(),
+    pdfResources(),
     workersWithoutDocument(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },

@@ -1,4 +1,4 @@
-// Opening and saving a file with what this device offers. Nothing here throws.
+// Opening and saving a file with what this device offers. Only reading throws.
 import { parseUrl } from '../rules/addresses'
 import { filePlanFor, type LinkedFile } from '../rules/files/files'
 import { SERVER_ORIGIN } from '../transport/origin'
@@ -25,6 +25,14 @@ export const previewPlan = (file: LinkedFile) =>
     readsBytes: !IS_DESKTOP_SHELL || Boolean(desktopFiles()?.read),
     opensLocally: canOpenLocally(),
   })
+
+/** A copy, since the bridge's bytes may lie inside a larger buffer. */
+export async function readDesktopFile(url: string, maxBytes: number) {
+  const answer = await desktopFiles()?.read?.(resolveServerUrl(url), maxBytes)
+  if (answer?.ok) return new Uint8Array(answer.bytes)
+  if (answer?.reason === 'too_large') return 'tooLarge'
+  throw new Error(answer ? 'desktop read failed' : 'desktop read unavailable')
+}
 
 async function openViaDesktop(url: string, name: string): Promise<LocalOpenResult> {
   const answer = await desktopFiles()?.open?.(resolveServerUrl(url), name)

@@ -6,7 +6,7 @@ export const SHEET_MAX_COLS = 256
 
 const DEFAULT_ROW_PX = 24
 const DEFAULT_COLUMN_PX = 72
-const MEASURED_ROWS = 300
+export const MEASURED_ROWS = 300
 const CELL_PADDING_PX = 18
 /** How far its content may widen a column whose width the file declares. */
 const WIDEN_UP_TO_PX = 200
@@ -17,6 +17,8 @@ const BROAD_CHARACTER = /[A-Z@%&#]/
 export type SheetRows = readonly (readonly (string | null | undefined)[] | undefined)[]
 
 export interface SheetCell {
+  /** "n" for a number. */
+  t?: string
   w?: unknown
   v?: unknown
   s?: { patternType?: string; fgColor?: { rgb?: string } }
@@ -87,12 +89,8 @@ export function parseCellRange(text: string): { start: CellAddress; end: CellAdd
 export const columnLetters = (index: number): string =>
   (index >= 26 ? columnLetters(Math.floor(index / 26) - 1) : '') + String.fromCharCode(65 + (index % 26))
 
-/** `fills` holds the colours of filled cells by `cellKey`. */
-export const isSheetEmpty = ({ rows, fills }: { rows: SheetRows; fills: ReadonlyMap<string, string> }) =>
-  fills.size === 0 && !rows.some((row) => row?.some(Boolean))
-
 /** Where each row or column starts, and last where the last one ends. */
-export function prefixSums(sizes: readonly number[]): number[] {
+export function prefixSums(sizes: Iterable<number>): number[] {
   let position = 0
   const starts = [position]
   for (const size of sizes) {
@@ -121,16 +119,5 @@ export function visibleRange(prefix: readonly number[], offset: number, extent: 
   }
 }
 
-export const mergesInRows = (merges: readonly MergedArea[], from: number, to: number) =>
+export const mergesInRows = <Area extends MergedArea>(merges: readonly Area[], from: number, to: number) =>
   merges.filter(({ r, rows }) => r < to && r + rows > from)
-
-export const cellKey = (row: number, column: number) => `${row},${column}`
-
-/** The cells that a merged area covers, which are not drawn. */
-export function mergedCellKeys(merges: readonly MergedArea[]): Set<string> {
-  const covered = new Set<string>()
-  for (const { r, c, rows, cols } of merges) {
-    for (let cell = 1; cell < rows * cols; cell++) covered.add(cellKey(r + Math.floor(cell / cols), c + (cell % cols)))
-  }
-  return covered
-}
