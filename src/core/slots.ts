@@ -57,7 +57,7 @@ export interface Slots {
     onClose(): void
   }
   MobileLiveCallOverlay: NoProps
-  DocumentEditor: { documentId: string; variant?: 'peek'; onClose?(): void }
+  DocumentEditor: { documentId: string; variant?: 'peek'; onClose?(): void; onOpenFull?(): void }
   BoardPeek: { boardId: string; focusCardId: string | null; onClose(): void }
   EventPeek: { eventId: string; onClose(): void; onOpenFull?(): void }
 

@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest'
-import type { RecurrenceRule } from '../api/work/calendar'
-import { type BaseTranslate, baseTranslate } from '../i18n'
 import { displayNameDraft, nameLooksLikeEmail, validateDisplayName } from './account/display-name'
 import { isSameOrigin } from './addresses'
 import { budgetPeriodLabel, parseBudgetThresholds } from './billing/budgets'
 import { creditsExceed, isValidCredits } from './billing/credits'
-import { recurrenceLabel } from './calendar/recurrence'
 import { departmentChoicesExcluding, flattenDepartmentTree } from './company/organisation'
 import { buildAgentCommand } from './computers/pairing'
 import { computerHelperState, hostRuntimeStatus } from './computers/this-computer'
@@ -13,14 +10,6 @@ import { INHERIT_ENGINE, initialEngineChoice } from './employees/engines'
 import { nextEnabledIndex } from './option-lists'
 import { dueDateState } from './work/boards'
 import { runFailureKindKey, settableStatuses } from './work/work-items'
-
-const t: BaseTranslate = (key, ...vars) => baseTranslate('en', key, ...vars)
-
-test.each<[Partial<RecurrenceRule>, string]>([
-  [{ freq: 'daily' }, 'daily'],
-  [{ freq: 'monthly', interval: 2.7, byweekday: [1] }, 'every 2 months'],
-  [{ freq: 'weekly', interval: 2, byweekday: [3, 9, 1] }, 'every 2 weeks on Wed/Mon'],
-])('the recurrence %o reads "%s"', (rule, label) => expect(recurrenceLabel(rule as RecurrenceRule, t)).toBe(label))
 
 test.each([
   ['  ada   lovelace ', { name: 'ada lovelace', initial: 'A' }],

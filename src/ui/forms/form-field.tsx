@@ -65,16 +65,6 @@ export function FieldGroup({ label, hint, error, className, children }: FieldPro
   )
 }
 
-/** A field of the event editor: a small heading, a hint, then the control. */
-export function EventField({ label, hint, error, children }: FieldProps) {
-  return (
-    <FieldGroup label={label} error={error} className="kv-event-field">
-      {hint && <i className="kv-hint">{hint}</i>}
-      {children}
-    </FieldGroup>
-  )
-}
-
 /** A dialog's buttons stay in sight while its body scrolls, so a failure could appear below the edge. */
 function revealInDialog(error: HTMLElement | null) {
   if (error?.closest('.kv-modal-body')) error.scrollIntoView({ block: 'nearest' })

@@ -2,6 +2,7 @@ import type { CalendarEvent, RecurrenceRule } from '../../api/work/calendar'
 import { recurrenceInterval } from './recurrence'
 
 export const MAX_RECURRENCE_STEPS = 5000
+export const MAX_OCCURRENCES_PER_EVENT = 200
 
 const addUtcDays = (date: Date, days: number) => new Date(date.getTime() + days * 86_400_000)
 
@@ -55,3 +56,39 @@ export function nextOccurrence(start: Date, rule: RecurrenceRule | null | undefi
 
 export const nextEventOccurrence = (event: Pick<CalendarEvent, 'status' | 'startAt' | 'recurrence'>, from: Date) =>
   event.status === 'active' ? nextOccurrence(new Date(event.startAt), event.recurrence, from) : null
+
+export interface CalendarOccurrence {
+  event: CalendarEvent
+  occurrence: Date
+  isRecurring: boolean
+}
+
+function startsWithin(event: CalendarEvent, from: Date, to: Date): Date[] {
+  const starts: Date[] = []
+  // A single event that has run stays where it was.
+  const series = event.status === 'done' && !event.recurrence ? { ...event, status: 'active' as const } : event
+  let next = nextEventOccurrence(series, from)
+  while (next && next <= to && starts.length < MAX_OCCURRENCES_PER_EVENT) {
+    starts.push(next)
+    next = nextEventOccurrence(series, new Date(next.getTime() + 1))
+  }
+  return starts
+}
+
+/** In order of time; both ends count. */
+export const expandOccurrences = (events: readonly CalendarEvent[], from: Date, to: Date): CalendarOccurrence[] =>
+  events
+    .flatMap((event) =>
+      startsWithin(event, from, to).map((occurrence) => ({
+        event,
+        occurrence,
+        isRecurring: Boolean(event.recurrence),
+      })),
+    )
+    .sort((a, b) => a.occurrence.getTime() - b.occurrence.getTime())
+
+/** Every occurrence lasts as long as the first. */
+export function occurrenceEnd({ event, occurrence }: CalendarOccurrence): Date | null {
+  const length = Date.parse(event.endAt ?? '') - Date.parse(event.startAt)
+  return Number.isNaN(length) ? null : new Date(occurrence.getTime() + length)
+}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { EventField, FieldGroup, FormField } from '../../forms/form-field'
+import { FieldGroup, FormField } from '../../forms/form-field'
 import { Input, TextArea } from '../../forms/input'
 import { SearchField } from '../../forms/search-field'
 import { TitleInput } from '../../forms/title-input'
@@ -34,13 +34,10 @@ export function Section() {
           <Input inputSize="sm" placeholder={text} />
         </FormField>
       </Specimen>
-      <Specimen name="TextArea, EventField" columns>
+      <Specimen name="TextArea" columns>
         <FormField label={sample('Notes', '备注')}>
           <TextArea rows={3} placeholder={text} />
         </FormField>
-        <EventField label={sample('Agenda', '议程')} hint={sample('Everyone invited sees this', '受邀的人都能看到')}>
-          <TextArea rows={2} inputSize="sm" aria-label={sample('Agenda', '议程')} />
-        </EventField>
       </Specimen>
       <Specimen name="TitleInput">
         <TitleInput label={sample('Title', '标题')} defaultValue={text} />

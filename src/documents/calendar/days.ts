@@ -1,0 +1,78 @@
+// The local days that every calendar screen draws, and what falls on them. An occurrence belongs to the day on which
+// it starts. Days are counted on the calendar, never in hours: twice a year a day isn't 24 hours long.
+import type { CalendarEvent } from '@/core/api/work/calendar'
+import { formatHourMinute, localDateString } from '@/core/format/date-values'
+import { dateFormatter, startOfLocalDay } from '@/core/format/time'
+import { type CalendarOccurrence, expandOccurrences, occurrenceEnd } from '@/core/rules/calendar/occurrences'
+
+export const DAY_MINUTES = 24 * 60
+const DEFAULT_MINUTES = 60
+const SHORTEST_BLOCK_MINUTES = 30
+
+export const formatMonth = dateFormatter({ month: 'long', year: 'numeric' })
+export const formatLongDay = dateFormatter({ weekday: 'long', month: 'long', day: 'numeric' })
+
+export const addDays = (day: Date, days: number) => new Date(startOfLocalDay(day, days))
+export const firstOfMonth = (day: Date, monthsLater = 0) => new Date(day.getFullYear(), day.getMonth() + monthsLater)
+export const isSameDay = (a: Date, b: Date) => localDateString(a) === localDateString(b)
+export const atMinute = (day: Date, minute: number) =>
+  new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minute)
+
+const daysFrom = (first: Date, length: number) => Array.from({ length }, (_, index) => addDays(first, index))
+
+export const weekDays = (cursor: Date) => daysFrom(addDays(cursor, -cursor.getDay()), 7)
+
+/** Whole weeks, from Sunday. */
+export function monthDays(cursor: Date): Date[] {
+  const first = firstOfMonth(cursor)
+  const length = addDays(firstOfMonth(cursor, 1), -1).getDate()
+  return daysFrom(addDays(first, -first.getDay()), Math.ceil((first.getDay() + length) / 7) * 7)
+}
+
+export interface CalendarDay {
+  day: Date
+  occurrences: CalendarOccurrence[]
+}
+
+/** `days` follow one another. */
+export function withOccurrences(days: Date[], events: readonly CalendarEvent[]): CalendarDay[] {
+  const byDate = new Map<string, CalendarDay>(days.map((day) => [localDateString(day), { day, occurrences: [] }]))
+  const first = days[0] ?? new Date()
+  for (const each of expandOccurrences(events, addDays(first, 0), addDays(first, days.length))) {
+    byDate.get(localDateString(each.occurrence))?.occurrences.push(each)
+  }
+  return [...byDate.values()]
+}
+
+const minuteOfDay = (time: Date) => time.getHours() * 60 + time.getMinutes()
+
+/** By the clock on the wall, as the grid's hours are; cut at midnight. */
+export function blockMinutes(each: CalendarOccurrence): { start: number; length: number } {
+  const start = minuteOfDay(each.occurrence)
+  const end = occurrenceEnd(each)
+  const endsLater = end && end >= addDays(each.occurrence, 1)
+  const length = end ? (endsLater ? DAY_MINUTES : minuteOfDay(end)) - start : DEFAULT_MINUTES
+  return { start, length: Math.min(Math.max(length, SHORTEST_BLOCK_MINUTES), DAY_MINUTES - start) }
+}
+
+export function timeSpan(each: CalendarOccurrence, dash: string): string {
+  const end = occurrenceEnd(each)
+  return formatHourMinute(each.occurrence) + (end ? dash + formatHourMinute(end) : '')
+}
+
+export interface EventPrefill {
+  startAt: Date
+  endAt?: Date
+  allDay?: boolean
+}
+
+export const timedPrefill = (day: Date, from = 9 * 60, to = from + DEFAULT_MINUTES): EventPrefill => ({
+  startAt: atMinute(day, from),
+  endAt: atMinute(day, to),
+})
+
+export const allDayPrefill = (first: Date, last = first): EventPrefill => ({
+  startAt: atMinute(first, 0),
+  endAt: atMinute(last, DAY_MINUTES - 1),
+  allDay: true,
+})

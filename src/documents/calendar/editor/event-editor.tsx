@@ -1,0 +1,134 @@
+import { type FormEvent, useId, useState } from 'react'
+import type { CalendarEvent } from '@/core/api/work/calendar'
+import { useBaseTranslate } from '@/core/i18n'
+import { useUserId } from '@/core/session/session'
+import { useCalendar } from '@/core/stores/calendar'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { Input, TextArea } from '@/ui/forms/input'
+import { Checkbox } from '@/ui/forms/toggle'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { Segments } from '@/ui/segments'
+import { useAction } from '@/ui/use-action'
+import type { EventPrefill } from '../days'
+import { confirmAndDelete, runTaskNow } from '../event-actions'
+import { EventField } from './event-field'
+import { type EventForm, formProblem, initialForm, toEventInput } from './event-form'
+import { TaskFields } from './task-fields'
+import { ReminderField, RepeatField, WhenField } from './time-fields'
+import './event-editor.css'
+
+export interface EventEditorProps {
+  /** Without one, a new event is made. */
+  event?: CalendarEvent
+  prefill?: EventPrefill
+  onClose(): void
+}
+
+export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
+  const t = useBaseTranslate()
+  const formId = useId()
+  const isMine = useUserId() === event?.createdBy
+  const { busy, error, run } = useAction()
+  const [form, setForm] = useState(() => initialForm(event, prefill))
+  const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))
+  const isTask = form.kind === 'agent_task'
+
+  function save(submit: FormEvent) {
+    submit.preventDefault()
+    void run(async () => {
+      const problem = formProblem(form)
+      if (problem) throw new Error(t(problem))
+      const { create, update } = useCalendar.getState()
+      await (event ? update(event.id, toEventInput(form)) : create(toEventInput(form)))
+      onClose()
+    })
+  }
+
+  const remove = ({ id, title }: CalendarEvent) =>
+    run(async () => (await confirmAndDelete(id, t('event.deleteConfirm', { title }))) && onClose())
+  // Not `disabled`, which would drop the keyboard's focus.
+  const unlessBusy = (action: () => unknown) => ({ 'aria-disabled': busy, onClick: () => busy || action() })
+
+  const footer = (
+    <>
+      {event && isMine && (
+        <Button variant="ghost-danger" {...unlessBusy(() => remove(event))}>
+          {t('common.delete')}
+        </Button>
+      )}
+      {event?.kind === 'agent_task' && event.status === 'active' && (
+        <Button
+          variant="ghost"
+          title={t('event.runNowTitle')}
+          {...unlessBusy(() => run(() => runTaskNow(event.id).then(onClose)))}
+        >
+          {t('event.runNow')}
+        </Button>
+      )}
+      <span className="kv-actions">
+        <Button {...unlessBusy(onClose)}>{t('common.cancel')}</Button>
+        <Button type="submit" form={formId} variant="primary" busy={busy}>
+          {t(busy ? 'event.saving' : event ? 'common.save' : 'event.schedule')}
+        </Button>
+      </span>
+    </>
+  )
+
+  return (
+    <ModalDialog
+      className="kv-event-editor"
+      width={600}
+      title={t(event ? 'event.editEvent' : 'event.newEvent')}
+      subtitle={t(isTask ? 'event.subtitleAgentTask' : 'event.subtitlePersonal')}
+      footer={footer}
+      onClose={onClose}
+    >
+      <form id={formId} className="contents" noValidate onSubmit={save}>
+        <EventField label={t('event.titleLabel')}>
+          <Input
+            data-autofocus
+            aria-label={t('event.titleLabel')}
+            maxLength={200}
+            placeholder={t('event.titlePh')}
+            value={form.title}
+            onChange={({ target }) => change({ title: target.value })}
+          />
+        </EventField>
+        <EventField label={t('event.kindLabel')} hint={t('event.kindHint')}>
+          <Segments
+            label={t('event.kindLabel')}
+            choices={[
+              { key: 'agent_task', label: t('event.kindAgentTask') },
+              { key: 'personal', label: t('event.kindPersonal') },
+            ]}
+            value={form.kind}
+            onChange={(kind) => change({ kind })}
+          />
+        </EventField>
+        <WhenField form={form} change={change} />
+        <RepeatField form={form} change={change} />
+        <ReminderField form={form} change={change} />
+        {isTask && <TaskFields form={form} change={change} storedAssigneeId={event?.assigneeId} />}
+        <EventField label={t('event.privacyLabel')} hint={t('event.privacyHint')}>
+          <Checkbox
+            label={t('event.privateHideShared')}
+            checked={form.isPrivate}
+            onCheckedChange={(isPrivate) => change({ isPrivate })}
+          />
+        </EventField>
+        <EventField label={t('event.notesLabel')} hint={t('event.notesHint')}>
+          <TextArea
+            aria-label={t('event.notesLabel')}
+            rows={2}
+            maxLength={4000}
+            placeholder={t('event.notesPh')}
+            value={form.notes}
+            onChange={({ target }) => change({ notes: target.value })}
+          />
+        </EventField>
+        {error && <FieldError>{error}</FieldError>}
+      </form>
+    </ModalDialog>
+  )
+}

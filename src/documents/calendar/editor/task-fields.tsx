@@ -1,0 +1,68 @@
+import { useId } from 'react'
+import { activeParticipants } from '@/core/chat/participant'
+import { useBaseTranslate } from '@/core/i18n'
+import { useConversations } from '@/core/stores/conversations'
+import { useParticipants } from '@/core/stores/participants'
+import { useUsableAgentFilter } from '@/core/stores/usable-agents'
+import { Avatar } from '@/ui/avatars/avatar'
+import { TextArea } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { IconCheck } from '@/ui/icons'
+import { EventField } from './event-field'
+import type { FormPartProps } from './event-form'
+
+/** The event's stored assignee is offered also when the person could not choose them anew. */
+export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & { storedAssigneeId?: string | null }) {
+  const t = useBaseTranslate()
+  const group = useId()
+  const isUsable = useUsableAgentFilter()
+  const candidates = activeParticipants(Object.values(useParticipants(({ byId }) => byId)))
+    .filter((each) => isUsable(each) || each.id === storedAssigneeId)
+    .sort((a, b) => Number(b.kind === 'agent') - Number(a.kind === 'agent') || a.name.localeCompare(b.name))
+  const targets = useConversations(({ list }) => list)
+    .filter(({ id, members }) => !form.assigneeId || members.includes(form.assigneeId) || id === form.targetId)
+    .map(({ id, title }) => ({ value: id, label: title }))
+
+  return (
+    <>
+      <EventField label={t('event.assignToLabel')} hint={t('event.assignToHint')}>
+        <div className="kv-event-mates">
+          {candidates.map((each) => (
+            <label key={each.id} className="kv-row">
+              <input
+                type="radio"
+                name={group}
+                checked={each.id === form.assigneeId}
+                onChange={() => change({ assigneeId: each.id })}
+              />
+              <Avatar p={each} size={28} showStatus={false} />
+              <span className="kv-row-main kv-cut">
+                {each.name} <small>{each.role || t(`common.${each.kind}`)}</small>
+              </span>
+              {each.id === form.assigneeId && <IconCheck />}
+            </label>
+          ))}
+          {candidates.length === 0 && <p className="kv-note">{t('event.noTeammates')}</p>}
+        </div>
+      </EventField>
+      <EventField label={t('event.postInLabel')} hint={t('event.postInHint')}>
+        <Select
+          ariaLabel={t('event.postInLabel')}
+          options={[{ value: '', label: t('event.dmAssignee') }, ...targets]}
+          value={form.targetId}
+          onValueChange={(targetId) => change({ targetId })}
+        />
+      </EventField>
+      <EventField label={t('event.promptLabel')} hint={t('event.promptHint')}>
+        <TextArea
+          aria-label={t('event.promptLabel')}
+          rows={4}
+          maxLength={8000}
+          placeholder={t('event.promptPh')}
+          value={form.prompt}
+          onChange={(event) => change({ prompt: event.target.value })}
+        />
+      </EventField>
+    </>
+  )
+}

@@ -1,0 +1,25 @@
+import { translateBase } from '@/core/i18n'
+import { useCalendar } from '@/core/stores/calendar'
+import { toastFailure } from '@/core/stores/status-toast'
+import { askConfirmation } from '@/ui/layers/prompts'
+
+/** The server answers a task that it can't run with a status, not with an error; here both reject. */
+export async function runTaskNow(eventId: string): Promise<void> {
+  const { status, error } = await useCalendar.getState().runNow(eventId)
+  if (status === 'dispatched') return
+  const reason = error ? translateBase('event.runNowErrorSep') + error : ''
+  throw new Error(translateBase('event.runNowError', { status, error: reason }))
+}
+
+/** Whether the person agreed and the event is gone. */
+export async function confirmAndDelete(eventId: string, message: string): Promise<boolean> {
+  const confirmed = await askConfirmation({ message, confirmLabel: translateBase('common.delete'), destructive: true })
+  if (confirmed) await useCalendar.getState().remove(eventId)
+  return confirmed
+}
+
+/** For a button that has no place of its own to say what went wrong. */
+export const reportFailure = (logLine: string) => (error: unknown) => {
+  console.warn(logLine, error)
+  toastFailure(error)
+}

@@ -1,0 +1,119 @@
+import { useLayoutEffect, useRef } from 'react'
+import { pad2 } from '@/core/format/time'
+import { useBaseTranslate } from '@/core/i18n'
+import { clamp } from '@/core/rules/values'
+import { cssVars } from '@/ui/css-vars'
+import { blockMinutes, type CalendarDay, DAY_MINUTES, formatLongDay, timedPrefill, timeSpan } from './days'
+import { useEventTitle } from './event-facts'
+import { EventButton, type GridProps, markToday, WeekdayName } from './grid-parts'
+import { useDragSelection } from './use-drag-selection'
+
+const HOUR_HEIGHT_PX = 48
+const SLOT_MINUTES = 30
+const SLOT_HEIGHT_PX = 24
+const TWO_LINES_PX = 28
+/** The grid opens on the working day. */
+const FIRST_SHOWN_MINUTE = 7 * 60 + 45
+const LABELLED_HOURS = Array.from({ length: 23 }, (_, index) => index + 1)
+
+const pixelsOf = (minutes: number) => (minutes / 60) * HOUR_HEIGHT_PX
+const clockOf = (minute: number) => `${pad2(Math.floor(minute / 60))}:${pad2(minute % 60)}`
+
+export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
+  const box = useRef<HTMLElement>(null)
+  useLayoutEffect(() => void box.current?.scrollTo(0, pixelsOf(FIRST_SHOWN_MINUTE)), [])
+
+  return (
+    <section
+      ref={box}
+      className="kv-card kv-week"
+      style={cssVars({ days: days.length })}
+      aria-label={label}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+      tabIndex={0}
+    >
+      <header aria-hidden>
+        <i />
+        {days.map(({ day }) => (
+          <span key={day.getDay()} aria-current={markToday(day, column.today)}>
+            <WeekdayName day={day} />
+            <b>{day.getDate()}</b>
+          </span>
+        ))}
+      </header>
+      <div style={{ height: pixelsOf(DAY_MINUTES) }}>
+        <div className="kv-hours" aria-hidden>
+          {LABELLED_HOURS.map((hour) => (
+            <span key={hour} style={{ top: pixelsOf(hour * 60) }}>
+              {clockOf(hour * 60)}
+            </span>
+          ))}
+        </div>
+        {days.map((each) => (
+          <DayColumn key={each.day.getTime()} {...each} {...column} />
+        ))}
+      </div>
+    </section>
+  )
+}
+
+function DayColumn({
+  day,
+  occurrences,
+  today,
+  onEdit,
+  onNew,
+  onMenu,
+}: CalendarDay & Omit<GridProps, 'days' | 'label'>) {
+  const t = useBaseTranslate()
+  const titleOf = useEventTitle()
+  const column = useRef<HTMLFieldSetElement>(null)
+
+  function slotAt({ clientY }: { clientY: number }): number {
+    const y = clientY - (column.current?.getBoundingClientRect().top ?? 0)
+    return clamp(Math.floor(y / SLOT_HEIGHT_PX), 0, DAY_MINUTES / SLOT_MINUTES - 1)
+  }
+  const { selection, onMouseDown } = useDragSelection(slotAt, ({ first, last, moved }) =>
+    onNew(timedPrefill(day, first * SLOT_MINUTES, moved ? (last + 1) * SLOT_MINUTES : undefined)),
+  )
+
+  return (
+    <fieldset
+      ref={column}
+      className="kv-day"
+      aria-label={formatLongDay(day)}
+      aria-current={markToday(day, today)}
+      onMouseDown={onMouseDown}
+      onContextMenu={(event) => {
+        const minute = slotAt(event) * SLOT_MINUTES
+        onMenu(event, t('cal.newEventAt', { time: clockOf(minute) }), timedPrefill(day, minute))
+      }}
+    >
+      {occurrences.map((each) => {
+        const { event, occurrence } = each
+        const { start, length } = blockMinutes(each)
+        return (
+          <EventButton
+            key={`${event.id} ${occurrence.getTime()}`}
+            event={event}
+            title={titleOf(event)}
+            style={{ top: pixelsOf(start), height: pixelsOf(length) }}
+            onClick={() => onEdit(event)}
+          >
+            <span>
+              <b className="kv-cut">{titleOf(event)}</b>{' '}
+              <span className={pixelsOf(length) > TWO_LINES_PX ? undefined : 'sr-only'}>{timeSpan(each, '–')}</span>
+            </span>
+          </EventButton>
+        )
+      })}
+      {selection && <SelectionBox from={selection.first * SLOT_MINUTES} to={(selection.last + 1) * SLOT_MINUTES} />}
+    </fieldset>
+  )
+}
+
+const SelectionBox = ({ from, to }: { from: number; to: number }) => (
+  <div className="kv-event kv-event-draft" style={{ top: pixelsOf(from), height: pixelsOf(to - from) }}>
+    {clockOf(from)}–{clockOf(to)}
+  </div>
+)
