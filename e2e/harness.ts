@@ -30,7 +30,7 @@ export async function startProduct(options: Parameters<typeof startTestServer>[0
     startTestServer({ clientDir, ...options }),
     sharedBrowser ?? launchBrowser(),
   ])
-  // The example's reminder is due a minute after the start: its toast would cover what a slow journey wants to press.
+  // The example's reminder is due two minutes after the start: its toast would cover what a slow journey wants to press.
   const { events } = server.app.db
   server.write(() => events.all().map((event) => events.update(event, { reminderMinutesBefore: null })))
   const contexts: BrowserContext[] = []

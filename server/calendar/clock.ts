@@ -1,10 +1,11 @@
 import type { CalendarDispatch } from '@/core/api/work/calendar'
-import { nextEventOccurrence } from '@/core/rules/calendar/occurrences'
+import { expandOccurrences, nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import type { App } from '../app'
 import { mayUse } from '../company/access'
 import { employeeOf, isParticipant } from '../company/participants'
 import { wakeEmployee } from '../employees/turns'
 import { memberOf, membersOf } from '../http/membership'
+import { newId } from '../ids'
 import { isReadOnly } from '../messaging/access'
 import { directChat, postMessage, systemRow } from '../messaging/post'
 import { MINUTE, now } from '../time'
@@ -32,30 +33,44 @@ export function announceEvent(app: App, event: EventRecord, kind: string): Event
 
 const skipped = (error: string): CalendarDispatch => ({ status: 'skipped', error })
 
-/** Acts with the creator's rights as they are now, not as they were when the task was made. */
-export function dispatch(app: App, event: EventRecord): CalendarDispatch {
-  const { id: eventId, title, companyId, createdBy, assigneeId, targetConversationId } = event
-  const creator = memberOf(app, companyId, createdBy)
+/**
+ * Acts as whoever last decided what the task says and where, with their rights as they are now. As its creator, a task
+ * would let an admin who rewrote it speak in the creator's chats.
+ */
+function post(app: App, event: EventRecord): CalendarDispatch {
+  const { id: eventId, title, companyId, assigneeId, targetConversationId } = event
+  const authorId = event.rewrittenBy ?? event.createdBy
+  const author = memberOf(app, companyId, authorId)
   const employee = employeeOf(app, companyId, assigneeId)
   if (event.kind !== 'agent_task') return skipped('This event is not a task')
-  if (!creator || !assigneeId || !isParticipant(app, companyId, assigneeId))
-    return skipped('Its creator or its assignee has left')
-  if (employee && !mayUse(app, creator, employee)) return skipped('The employee is outside the creator’s scope')
+  if (!author || !assigneeId || !isParticipant(app, companyId, assigneeId))
+    return skipped('Its author or its assignee has left')
+  if (employee && !mayUse(app, author, employee)) return skipped('The employee is outside its author’s scope')
   const target = targetConversationId
     ? app.db.conversations.get(targetConversationId)
-    : directChat(app, companyId, createdBy, assigneeId)
-  if (!target || isReadOnly(app, target) || ![createdBy, assigneeId].every((id) => target.members.includes(id))) {
+    : directChat(app, companyId, authorId, assigneeId)
+  if (!target || isReadOnly(app, target) || ![authorId, assigneeId].every((id) => target.members.includes(id))) {
     return skipped('Its conversation cannot be written to')
   }
   postMessage(app, target, systemRow(assigneeId, { kind: 'calendar_event', eventId, title }))
-  if (employee) wakeEmployee(app, target, employee.id, event.agentPrompt ?? title, 'calendar')
+  const prompt = [event.agentPrompt ?? title, event.description].filter(Boolean).join('\n\n')
+  if (employee) wakeEmployee(app, target, employee.id, prompt, 'calendar')
   return { status: 'dispatched' }
+}
+
+export function dispatch(app: App, event: EventRecord): CalendarDispatch {
+  const outcome = post(app, event)
+  app.db.dispatches.put({ id: newId('cd-'), companyId: event.companyId, eventId: event.id, at: now(), ...outcome })
+  return outcome
 }
 
 function remind(app: App, event: EventRecord): void {
   const { id: eventId, companyId, title, reminderMinutesBefore: leadMinutes, reminderChannel: channel } = event
-  const next = leadMinutes !== null && nextEventOccurrence(event, new Date(Date.now() - MINUTE))
-  if (!next || next.getTime() - leadMinutes * MINUTE > Date.now() || next.toISOString() === event.remindedOf) return
+  if (leadMinutes === null || event.status !== 'active') return
+  // The last one within reach: a daily event's reminder may be for tomorrow's while today's is still ahead.
+  const reach = [new Date(Date.now() - MINUTE), new Date(Date.now() + leadMinutes * MINUTE)] as const
+  const next = expandOccurrences([event], ...reach).at(-1)?.occurrence
+  if (!next || next.toISOString() === event.remindedOf) return
   const occurrenceAt = next.toISOString()
   const people = [...new Set([event.createdBy, event.assigneeId])]
     .flatMap((id) => app.db.users.get(id) ?? [])

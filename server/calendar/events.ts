@@ -1,4 +1,12 @@
-import type { CalendarEvent, CalendarEventInput, EventList, OneEvent, RecurrenceRule } from '@/core/api/work/calendar'
+import type {
+  CalendarDispatch,
+  CalendarEvent,
+  CalendarEventInput,
+  EventList,
+  OneEvent,
+  RecurrenceRule,
+} from '@/core/api/work/calendar'
+import { nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import { requireAddressable } from '../company/access'
 import { Body } from '../http/body'
 import { requireManager } from '../http/membership'
@@ -12,7 +20,7 @@ import { announceEvent, dispatch, viewersOf } from './clock'
 import type { EventRecord } from './records'
 
 function toEvent(record: EventRecord): CalendarEvent {
-  const { companyId, remindedOf, firedAt, failedAt, ...event } = record
+  const { companyId, rewrittenBy, remindedOf, firedAt, failedAt, ...event } = record
   return event
 }
 
@@ -40,6 +48,11 @@ function readRecurrence(rule: Body): RecurrenceRule {
   }
 }
 
+const WHAT_AND_WHERE = ['title', 'kind', 'description', 'agentPrompt', 'assigneeId', 'targetConversationId'] as const
+
+const isRewritten = (input: CalendarEventInput, before?: EventRecord) =>
+  WHAT_AND_WHERE.some((field) => input[field] !== before?.[field])
+
 /** What the request leaves out stays as it was `before`. */
 function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   const body = new Body({ ...before, ...call.body.fields })
@@ -62,7 +75,7 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   if (input.endAt && input.endAt < input.startAt) throw invalid('The end lies before the start')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
-  if (input.targetConversationId) myConversation(call, input.targetConversationId)
+  if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)
   return input
 }
 
@@ -77,10 +90,19 @@ function create(call: Call): EventRecord {
 
 function update(call: Call): EventRecord {
   const before = changeableEvent(call)
-  const status = call.body.has('status')
-    ? call.body.oneOf('status', ['active', 'paused', 'done', 'cancelled'])
-    : before.status
-  const event = call.db.events.update(before, { ...readEvent(call, before), status, updatedAt: now() })
+  const input = readEvent(call, before)
+  // A task that has run is due again once it is moved ahead or made to repeat.
+  const isDueAgain = before.status === 'done' && nextEventOccurrence({ ...input, status: 'active' }, new Date())
+  const event = call.db.events.update(before, {
+    ...input,
+    status: call.body.has('status')
+      ? call.body.oneOf('status', ['active', 'paused', 'done', 'cancelled'])
+      : isDueAgain
+        ? 'active'
+        : before.status,
+    rewrittenBy: isRewritten(input, before) ? call.user.id : before.rewrittenBy,
+    updatedAt: now(),
+  })
   const everyone = call.db.members.by('company', event.companyId).map(({ userId }) => userId)
   const viewers = viewersOf(call, event) ?? everyone
   // For those who may no longer see it, it is gone.
@@ -91,6 +113,9 @@ function update(call: Call): EventRecord {
   )
   return announceEvent(call, event, 'event.updated')
 }
+
+const dispatchesOf = (call: Call, event: EventRecord) =>
+  call.db.dispatches.by('company', event.companyId).filter(({ eventId }) => eventId === event.id)
 
 export const calendarRoutes = [
   inCompany('GET /calendar/events', (call): EventList => {
@@ -106,10 +131,14 @@ export const calendarRoutes = [
   ),
   inCompany('PATCH /calendar/events/:id', (call): OneEvent => ({ event: toEvent(update(call)) })),
   inCompany('POST /calendar/events/:id/run-now', (call) => dispatch(call, changeableEvent(call))),
+  inCompany('GET /calendar/events/:id/dispatches', (call): { dispatches: CalendarDispatch[] } => ({
+    dispatches: dispatchesOf(call, visibleEvent(call)).map(({ at, status, error }) => ({ at, status, error })),
+  })),
 
   inCompany('DELETE /calendar/events/:id', (call) => {
     const event = visibleEvent(call)
     if (event.createdBy !== call.user.id) throw forbidden('Only its creator can delete an event')
+    call.db.dispatches.remove(dispatchesOf(call, event))
     call.db.events.remove(announceEvent(call, event, 'event.deleted'))
   }),
 ]

@@ -1,16 +1,24 @@
 import type { Iso } from '@/core/api/common'
-import type { CalendarEvent } from '@/core/api/work/calendar'
+import type { CalendarDispatch, CalendarEvent } from '@/core/api/work/calendar'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface EventRecord extends OfCompany, CalendarEvent {
+  /** Who last changed what a task says or where it goes, if anyone has. */
+  rewrittenBy?: string
   /** What has been dealt with, so that a restart neither repeats nor skips it. */
   remindedOf?: Iso
   firedAt?: Iso
   failedAt?: Iso
 }
 
+export interface DispatchRecord extends OfCompany, CalendarDispatch {
+  eventId: string
+  at: Iso
+}
+
 export const tables = () => ({
   events: ofCompany<EventRecord>(),
+  dispatches: ofCompany<DispatchRecord>(),
 })
 
 declare module '../store/tables' {

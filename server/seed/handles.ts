@@ -128,6 +128,8 @@ export const conversations = {
   archivedBySystem: 'c-old-shop',
   ofArchivedProject: 'c-new-year',
   email: 'c-box-mail',
+  /** A file of each kind that has a preview, and some that have none. */
+  files: 'c-files',
   withSteward: 'c-lin-guan',
   withWriter: 'c-lin-yan',
   withBookkeeper: 'c-lin-qing',

@@ -103,7 +103,6 @@ const work = (): Work => ({
     ['doc_voice', 'How we describe coffee', 'juniper', 'p-menu', '20d 10:00', '1d 16:00'],
     ['doc_terms', 'Wholesale terms for Pier Café', 'tally', null, '96m'],
   ],
-  events: [{ id: 'ce-cupping', title: 'Cupping', startAt: at('-1d 9:30'), endAt: at('-1d 10:30'), recurrence: { freq: 'weekly', interval: 1 } }],
 })
 
 export function addHarbor(app: App): void {

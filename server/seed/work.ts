@@ -1,7 +1,6 @@
 import type { WorkItemStatus } from '@/core/api/work/work-items'
 import { columnKindOf } from '@/core/rules/work/work-items'
 import type { App } from '../app'
-import type { EventRecord } from '../calendar/records'
 import { blankWorkItem } from '../work/work-items'
 import { at, type Moment } from './moment'
 
@@ -27,7 +26,6 @@ export interface Work {
     created: Moment,
     updated?: Moment,
   ][]
-  events: (Pick<EventRecord, 'id' | 'title' | 'startAt'> & Partial<EventRecord>)[]
 }
 
 function addBoard(
@@ -68,21 +66,6 @@ function addBoard(
   }
 }
 
-const blankEvent = {
-  kind: 'personal',
-  status: 'active',
-  description: null,
-  assigneeId: null,
-  targetConversationId: null,
-  agentPrompt: null,
-  endAt: null,
-  allDay: false,
-  recurrence: null,
-  reminderMinutesBefore: null,
-  reminderChannel: null,
-  isPrivate: false,
-} as const
-
 export function addWork(app: App, companyId: string, ownerId: string, work: Work): void {
   const { db } = app
   for (const [id, name, color, description, status = 'active'] of work.projects) {
@@ -109,16 +92,6 @@ export function addWork(app: App, companyId: string, ownerId: string, work: Work
       updatedBy: createdBy,
       createdAt: at(created),
       updatedAt: at(updated),
-    })
-  }
-  for (const event of work.events) {
-    db.events.put({
-      ...blankEvent,
-      companyId,
-      createdBy: ownerId,
-      createdAt: at('6d 9:00'),
-      updatedAt: at('0m'),
-      ...event,
     })
   }
 }

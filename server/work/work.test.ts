@@ -1,12 +1,8 @@
-import { expect, vi } from 'vitest'
-import type { ApiMessage } from '@/core/api/chat/messages'
+import { expect } from 'vitest'
 import type { DashboardData } from '@/core/api/company/dashboard'
 import type { DocumentSummary } from '@/core/api/knowledge/documents'
-import type { CalendarEvent } from '@/core/api/work/calendar'
-import { runCalendar } from '../calendar/clock'
 import { type Caller, conversations } from '../testing'
 import { test } from '../testing/fixture'
-import { fromNow, MINUTE } from '../time'
 
 test('a repeated create makes one record for each person', async ({ owner, admin }) => {
   const create = async (caller: Caller) =>
@@ -14,35 +10,6 @@ test('a repeated create makes one record for each person', async ({ owner, admin
   const first = await create(owner)
   expect(await create(owner)).toBe(first)
   expect(await create(admin)).not.toBe(first)
-})
-
-test('a task reminds once and fires once, and a private one stays unheard by others', async ({
-  server,
-  owner,
-  admin,
-}) => {
-  const [ear, otherEar] = [await admin.listen(), await (await server.signIn('he@songjian.example')).listen()]
-  const task = {
-    kind: 'agent_task',
-    title: 'Count',
-    assigneeId: 'guan',
-    targetConversationId: conversations.care,
-    isPrivate: true,
-  }
-  const times = { startAt: fromNow(10 * MINUTE), reminderMinutesBefore: 5, reminderChannel: 'toast' }
-  const { event } = await admin.post<{ event: CalendarEvent }>('/calendar/events', { ...task, ...times })
-  const start = Date.now()
-  for (const minutes of [1, 6, 7, 11, 12]) {
-    vi.setSystemTime(start + minutes * MINUTE)
-    server.write(() => runCalendar(server.app))
-  }
-  vi.useRealTimers()
-
-  expect(await ear.heard('calendar.reminder')).toMatchObject([{ eventId: event.id, leadMinutes: 5 }])
-  expect(await otherEar.heard('calendar.changed')).toEqual([])
-  const messages = await owner.get<ApiMessage[]>(`/conversations/${conversations.care}/messages`)
-  expect(messages.filter(({ body }) => body.includes(event.id))).toHaveLength(1)
-  expect(await owner.get(`/calendar/events/${event.id}`)).toMatchObject({ event: { status: 'done' } })
 })
 
 test('the dashboard follows what people do, and shows nobody a foreign chat', async ({ owner, member }) => {

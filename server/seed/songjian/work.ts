@@ -1,4 +1,3 @@
-import { at } from '../moment'
 import type { Work } from '../work'
 
 const boards: Work['boards'] = [
@@ -54,48 +53,6 @@ const boards: Work['boards'] = [
   },
 ]
 
-function lastThirtyFirst(): string {
-  const day = new Date(at('1d 10:00'))
-  while (day.getUTCDate() !== 31) day.setUTCDate(day.getUTCDate() - 1)
-  return day.toISOString()
-}
-
-const task = (assigneeId: string, agentPrompt: string) => ({ kind: 'agent_task' as const, assigneeId, agentPrompt })
-
-const events = (): Work['events'] => [
-  { id: 'ce-tasting', title: '试泡新到的龙井', startAt: at('-16m'), endAt: at('-46m'), reminderMinutesBefore: 15, reminderChannel: 'toast' },
-  {
-    id: 'ce-launch-check',
-    title: '上新前检查',
-    description: '手机和电脑各过一遍十二个页面。',
-    startAt: at('-1d 10:00'),
-    endAt: at('-1d 11:00'),
-    reminderMinutesBefore: 30,
-    reminderChannel: 'both',
-  },
-  { id: 'ce-launch', title: '春茶器上架', startAt: at('-6d 0:00'), allDay: true },
-  { id: 'ce-weekly', title: '周会', startAt: at('21d 9:00'), endAt: at('21d 9:45'), recurrence: { freq: 'weekly', interval: 1 } },
-  { id: 'ce-firing', title: '装窑', startAt: at('14d 14:00'), createdBy: 'gu', recurrence: { freq: 'weekly', interval: 1, byweekday: [2, 5] } },
-  {
-    id: 'ce-month-end',
-    title: '月末对账',
-    startAt: lastThirtyFirst(),
-    recurrence: { freq: 'monthly', interval: 1 },
-    ...task('qing', '核对本月三个渠道的订单与到账。'),
-  },
-  {
-    id: 'ce-reviews',
-    title: '汇总当天的评价',
-    status: 'paused',
-    startAt: at('10d 20:00'),
-    recurrence: { freq: 'daily', interval: 1 },
-    ...task('mei', '汇总今天的新评价。'),
-  },
-  { id: 'ce-presale-list', title: '导出老客名单', status: 'done', startAt: at('3d 10:00'), ...task('qing', '导出复购两次以上的客人。') },
-  { id: 'ce-market-stock', title: '市集库存盘点', status: 'done', startAt: at('5h'), failedAt: at('5h'), ...task('mo', '盘点市集剩下的货。') },
-  { id: 'ce-dentist', title: '看牙', startAt: at('-2d 16:30'), endAt: at('-2d 17:30'), isPrivate: true },
-]
-
 export const songjianWork = (): Work => ({
   projects: [
     ['p-spring', '春季新品', '#3F7568', '12 件茶器，下周五上架'],
@@ -111,5 +68,4 @@ export const songjianWork = (): Work => ({
     ['doc_tone', '详情页文案口吻', 'yan', 'p-spring', '10d 9:00', '1d 15:12'],
     ['doc_breakage', '破损补发处理步骤', 'mei', 'p-care', '5d 15:30', '3d 11:00'],
   ],
-  events: events(),
 })

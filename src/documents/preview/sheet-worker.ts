@@ -1,5 +1,4 @@
 // Holds one open workbook, and turns one sheet at a time into a model.
-import { errorMessage } from '@/core/errors'
 import { parseWorkbook, type Workbook } from './parse-workbook'
 import type { SheetModel } from './sheet-model'
 
@@ -29,7 +28,7 @@ addEventListener('message', ({ data }: MessageEvent<SheetWorkerRequest & { id: n
   try {
     respond({ id: data.id, ok: true, ...answer(data) })
   } catch (error) {
-    respond({ id: data.id, ok: false, error: errorMessage(error) })
+    respond({ id: data.id, ok: false, error: error instanceof Error ? error.message : String(error) })
   }
 })
 

@@ -1,0 +1,76 @@
+import { afterEach, expect, vi } from 'vitest'
+import type { CalendarEvent } from '@/core/api/work/calendar'
+import { type Caller, conversations, employees, people, type TestServer } from '../testing'
+import { test } from '../testing/fixture'
+import { DAY, fromNow, MINUTE } from '../time'
+import { runCalendar } from './clock'
+
+afterEach(() => void vi.useRealTimers())
+
+async function plan(caller: Caller, fields: object) {
+  const task = { kind: 'agent_task', title: 'Count', assigneeId: employees.steward.id, startAt: fromNow(10 * MINUTE) }
+  const { event } = await caller.post<{ event: CalendarEvent }>('/calendar/events', { ...task, ...fields })
+  return { ...event, path: `/calendar/events/${event.id}` }
+}
+
+function tickAt(server: TestServer, time: number) {
+  vi.setSystemTime(time)
+  server.write(() => runCalendar(server.app))
+}
+
+/** The conversation of each notice that the task has posted. */
+const postsOf = ({ app }: TestServer, eventId: string) =>
+  app.db.messages.all().flatMap(({ body, conversationId }) => (body.includes(eventId) ? conversationId : []))
+
+test('a task reminds once and fires once, and a private one stays unheard by others', async ({
+  server,
+  admin,
+  member,
+}) => {
+  const [ear, otherEar] = [await admin.listen(), await member.listen()]
+  const reminder = { reminderMinutesBefore: 5, reminderChannel: 'toast' }
+  const { id, path } = await plan(admin, { ...reminder, targetConversationId: conversations.care, isPrivate: true })
+  const start = Date.now()
+  for (const minutes of [1, 6, 7, 11, 12]) tickAt(server, start + minutes * MINUTE)
+
+  expect(await ear.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 5 }])
+  expect(await otherEar.heard('calendar.changed')).toEqual([])
+  expect(postsOf(server, id)).toEqual([conversations.care])
+  expect(await admin.get(`${path}/dispatches`)).toMatchObject({ dispatches: [{ status: 'dispatched' }] })
+  expect(await admin.patch(path, { title: 'Counted' })).toMatchObject({ event: { status: 'done' } })
+  expect(await admin.patch(path, { startAt: fromNow(DAY) })).toMatchObject({ event: { status: 'active' } })
+})
+
+test('what fell due while the server was down fires once, also over another restart', async ({ server, owner }) => {
+  const { id, startAt } = await plan(owner, { recurrence: { freq: 'daily' } })
+  const due = Date.parse(startAt)
+  await server.restart(() => vi.setSystemTime(due + 2 * DAY))
+  tickAt(server, due + 2 * DAY)
+  await server.restart()
+  tickAt(server, due + 2 * DAY + MINUTE)
+  expect(postsOf(server, id)).toEqual([conversations.withSteward])
+  tickAt(server, due + 3 * DAY)
+  expect(postsOf(server, id)).toHaveLength(2)
+})
+
+test('a daily event is announced a whole day ahead, once for each day', async ({ server, admin }) => {
+  const ear = await admin.listen()
+  const reminder = { reminderMinutesBefore: 1440, reminderChannel: 'toast' }
+  const { startAt } = await plan(admin, { ...reminder, startAt: fromNow(2 * DAY), recurrence: { freq: 'daily' } })
+  const first = Date.parse(startAt)
+  for (const time of [first - DAY, first - MINUTE, first, first + MINUTE]) tickAt(server, time)
+  const announced = (await ear.heard('calendar.reminder')).map(({ occurrenceAt }) => Date.parse(occurrenceAt))
+  expect(announced).toEqual([first, first + DAY])
+})
+
+test('a task posts only where the person who last rewrote it may write', async ({ server, admin, member }) => {
+  const inDirectChat = await plan(member, {})
+  await admin.patch(inDirectChat.path, { title: 'Not her words', assigneeId: people.owner.id })
+  await admin.post(`${inDirectChat.path}/run-now`)
+  expect(postsOf(server, inDirectChat.id)).toEqual([conversations.withAdmin])
+
+  const named = await plan(member, { assigneeId: people.owner.id, targetConversationId: conversations.withMember })
+  await expect(admin.patch(named.path, { title: 'Not her words' })).rejects.toMatchObject({ status: 404 })
+  await admin.patch(named.path, { startAt: fromNow(DAY) })
+  expect(await member.post(`${named.path}/run-now`)).toEqual({ status: 'dispatched' })
+})
