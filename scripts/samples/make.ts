@@ -39,7 +39,7 @@ save(
   ),
 )
 
-const head = (...cells: string[]): Row => ({ cells, fill: 'mist' })
+const head = (...cells: Row['cells']): Row => ({ cells, fill: 'mist' })
 save(
   'ledger.xlsx',
   workbook([
@@ -57,7 +57,14 @@ save(
           }),
         ),
         ...['试烧样品', '微瑕特卖'].map((name) => ({ cells: ['不上架', name, '', 0, 18], hidden: true })),
-        head('合计', '', '', '', String(pieces.reduce((sum, { stock }) => sum + stock, 0)), ''),
+        head(
+          '合计',
+          '',
+          '',
+          '',
+          pieces.reduce((sum, { stock }) => sum + stock, 0),
+          '',
+        ),
       ],
     },
     {
@@ -111,25 +118,6 @@ const FIRING = [
 save(
   'kiln-log.txt',
   `\uFEFF三号窑烧成记录\n\n${FIRING.map(([degrees, note], index) => `${String(6 + index * 2).padStart(2, '0')}:00  ${String(degrees).padStart(4)} °C  ${note}\n`).join('')}`,
-)
-
-save(
-  'checklist.md',
-  `# 上架检查清单
-
-每件新品上架前过一遍，**手机和电脑各一次**。
-
-- [x] 主图背景是暖灰，釉色没有调过
-- [x] 容量、克重和尺寸表一致
-- [ ] 包邮说明区分偏远地区
-
-| 检查项 | 谁来看 | 什么时候 |
-| --- | --- | --- |
-| 文案 | 陈嘉禾 | 上架前两天 |
-| 价格 | 林晓 | 上架前一天 |
-
-> 拿不准的先不上，问清楚再说。
-`,
 )
 
 const ffmpeg = (...options: string[]) =>

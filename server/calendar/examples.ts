@@ -93,20 +93,19 @@ const songjianEvents = (): Example[] => [
     ...task('mo', '盘点市集剩下的货。'),
   },
   { id: 'ce-dentist', title: '看牙', startAt: at('-2d 16:30'), endAt: at('-2d 17:30'), isPrivate: true },
-  // None of the tasks falls due within a day of the first start: it would speak up in the middle of a test.
   {
     id: 'ce-orders',
     title: '昨日订单对账',
-    startAt: at('-2d 8:30'),
-    endAt: at('-2d 9:00'),
+    startAt: at('12d 8:30'),
+    endAt: at('12d 9:00'),
     recurrence: { freq: 'daily', interval: 1 },
     ...task('qing', '核对昨天的订单与到账，列出对不上的。'),
   },
   {
     id: 'ce-care-report',
     title: '客服周报',
-    startAt: at('-3d 15:00'),
-    endAt: at('-3d 16:30'),
+    startAt: at('11d 15:00'),
+    endAt: at('11d 16:30'),
     recurrence: { freq: 'weekly', interval: 1 },
     targetConversationId: conversations.care,
     ...task('mei', '汇总本周的咨询和售后，标出需要人跟进的。'),
@@ -144,8 +143,10 @@ const harborEvents = (): Example[] => [
 ]
 
 function addEvents({ db }: App, companyId: string, createdBy: string, events: Example[]): void {
+  // No task fires in the first hour: it would speak up in the middle of a test.
+  const times = { createdAt: at('6d 9:00'), updatedAt: at('0m'), firedAt: at('-1h') }
   for (const event of events) {
-    db.events.put({ ...blankEvent, companyId, createdBy, createdAt: at('6d 9:00'), updatedAt: at('0m'), ...event })
+    db.events.put({ ...blankEvent, companyId, createdBy, ...times, ...event })
   }
 }
 

@@ -69,6 +69,5 @@ export function addLab(app: App): void {
     projects: [['p-lab', '釉色试验', '#3F7568', '三百块试片']],
     boards: [{ id: 'board-lab', title: '试片', description: '每块试片一张卡', projectId: 'p-lab', cards: cards() }],
     documents: [],
-    events: [],
   })
 }

@@ -11,6 +11,12 @@ import { IconCheck } from '@/ui/icons'
 import { EventField } from './event-field'
 import type { FormPartProps } from './event-form'
 
+/** Within the list only: `scrollIntoView` would move the dialog too. */
+function revealChosen(list: HTMLElement | null) {
+  const row = list?.querySelector<HTMLElement>('label:has(:checked)')
+  if (list && row) list.scrollTop = row.offsetTop - row.offsetHeight
+}
+
 /** The event's stored assignee is offered also when the person could not choose them anew. */
 export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & { storedAssigneeId?: string | null }) {
   const t = useBaseTranslate()
@@ -26,7 +32,7 @@ export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & {
   return (
     <>
       <EventField label={t('event.assignToLabel')} hint={t('event.assignToHint')}>
-        <div className="kv-event-mates">
+        <div ref={revealChosen} className="kv-event-mates">
           {candidates.map((each) => (
             <label key={each.id} className="kv-row">
               <input
