@@ -9,11 +9,23 @@ import { startProduct } from '../e2e/harness'
 import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
 import { flood, heap, scroll } from './figures/lasting'
+import { sheet } from './figures/previews'
 import { start, weight } from './figures/starting'
 import type { Figure } from './stage'
 import { printHead, printLine } from './table'
 
-const FIGURES: Record<string, Figure> = { weight, start, opening, key, send, scroll, flood, heap, message: anyMessage }
+const FIGURES: Record<string, Figure> = {
+  weight,
+  start,
+  opening,
+  key,
+  send,
+  scroll,
+  flood,
+  heap,
+  message: anyMessage,
+  sheet,
+}
 
 const asked = process.argv.slice(2)
 if (asked.some((name) => !Object.hasOwn(FIGURES, name))) {

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { atRest, messagesOn, openChat } from '../e2e/chat'
 import type { Product } from '../e2e/harness'
 import { conversations, people } from '../server/testing'
@@ -14,7 +14,7 @@ export const LONG_CHAT = conversations.withAdmin
 export interface Line {
   what: string
   unit: string
-  bar?: { atMost: number } | { atLeast(bare: number): number }
+  bar?: { atMost: number | ((bare: number) => number) } | { atLeast(bare: number): number }
 }
 
 /** Measured once on the product and once on the bare page, by the same steps; a value for each line. */
@@ -55,3 +55,19 @@ export async function loadHistory(page: Page): Promise<Page> {
 }
 
 export const openWholeHistory = async (product: Product) => loadHistory(await openLongChat(product))
+
+const SCROLL_PX_PER_FRAME = 150
+const SCROLL_FRAMES = 600
+
+export const framesPerSecond = (list: Locator, direction: 'up' | 'down') =>
+  list.evaluate(
+    async (box, { step, frames }) => {
+      const start = await new Promise(requestAnimationFrame)
+      for (let frame = 0; frame < frames; frame++) {
+        box.scrollTop += step
+        await new Promise(requestAnimationFrame)
+      }
+      return (frames * 1000) / (performance.now() - start)
+    },
+    { step: direction === 'up' ? -SCROLL_PX_PER_FRAME : SCROLL_PX_PER_FRAME, frames: SCROLL_FRAMES },
+  )

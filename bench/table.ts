@@ -15,10 +15,9 @@ export function printLine(name: string, { what, unit, bar }: Line, value = Numbe
     print(cells)
     return true
   }
-  const [held, limit] =
-    'atMost' in bar
-      ? [value <= bar.atMost, `≤ ${amount(bar.atMost)}`]
-      : [value >= bar.atLeast(bare), `≥ ${amount(bar.atLeast(bare))}`]
-  print([...cells, limit, held ? 'yes' : 'NO'])
+  const bound = 'atMost' in bar ? bar.atMost : bar.atLeast
+  const limit = typeof bound === 'number' ? bound : bound(bare)
+  const [held, sign] = 'atMost' in bar ? [value <= limit, '≤'] : [value >= limit, '≥']
+  print([...cells, `${sign} ${amount(limit)}`, held ? 'yes' : 'NO'])
   return held
 }

@@ -9,6 +9,7 @@ interface Line {
   authorId: string
   body: string
   sequence?: number
+  attachment?: { name: string; url: string }
 }
 
 const headers = {
@@ -37,6 +38,12 @@ function withLine(lines: Line[], line: Line, grows = false): Line[] {
   if (index < 0) return [...lines, line]
   return lines.with(index, { ...line, body: (grows ? lines[index]?.body : '') + line.body })
 }
+
+const SheetButton = ({ name, url }: { name: string; url: string }) => (
+  <button type="button" onClick={async () => (await import('./sheet')).showSheet(url)}>
+    {name}
+  </button>
+)
 
 function Chat({ id }: { id: string }) {
   const path = `/conversations/${id}/messages`
@@ -97,6 +104,7 @@ function Chat({ id }: { id: string }) {
             <article key={line.id}>
               <b>{line.authorId}</b>
               {line.body}
+              {line.attachment && <SheetButton {...line.attachment} />}
             </article>
           )}
         </Virtualizer>

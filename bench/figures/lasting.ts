@@ -4,10 +4,7 @@ import type { Page } from 'playwright-core'
 import { atRest, messagesOn, watchForJumps } from '../../e2e/chat'
 import { conversations, employees, people } from '../../server/testing'
 import { mixedText } from '../../server/testing/filler'
-import { type Figure, LONG_CHAT, loadHistory, openLongChat, openWholeHistory } from '../stage'
-
-const SCROLL_PX_PER_FRAME = 150
-const SCROLL_FRAMES = 600
+import { type Figure, framesPerSecond, LONG_CHAT, loadHistory, openLongChat, openWholeHistory } from '../stage'
 
 export const scroll: Figure = {
   lines: [
@@ -33,18 +30,7 @@ export const scroll: Figure = {
     }
 
     await loadHistory(page)
-    const rate = await list.evaluate(
-      async (box, { step, frames }) => {
-        const start = await new Promise(requestAnimationFrame)
-        for (let frame = 0; frame < frames; frame++) {
-          box.scrollTop -= step
-          await new Promise(requestAnimationFrame)
-        }
-        return (frames * 1000) / (performance.now() - start)
-      },
-      { step: SCROLL_PX_PER_FRAME, frames: SCROLL_FRAMES },
-    )
-    return [rate, farthest]
+    return [await framesPerSecond(list, 'up'), farthest]
   },
 }
 

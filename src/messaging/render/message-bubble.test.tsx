@@ -83,14 +83,15 @@ test('a closed poll stars the first of its leaders and takes no vote', async () 
   expect(screen.getByRole('group')).toHaveProperty('disabled', true)
 })
 
-test('a file opens in a local program until some feature draws previews', async () => {
-  vi.spyOn(files, 'canOpenLocally').mockReturnValue(true)
+test('a file too large for its preview opens in a local program, and is downloaded if there is none', async () => {
+  const plan = vi.spyOn(files, 'previewPlan').mockReturnValue({ type: 'openLocally' })
   vi.spyOn(files, 'openFileLocally').mockResolvedValue('noApp')
   const download = vi.spyOn(files, 'downloadViaDesktop').mockResolvedValue('completed')
   const attachment = { kind: 'pdf', name: 'a.pdf', url: '/a', downloadUrl: '/a?save' } as const
   fireEvent.click(draw({ attachment }).querySelector('a') as Element)
   await screen.findByText(/downloading it instead/)
   expect(download).toHaveBeenCalledWith('/a', 'a.pdf')
+  plan.mockRestore()
 
   provideSlots({
     FilePreview:
