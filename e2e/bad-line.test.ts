@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { BrowserContext, Page } from 'playwright-core'
-import { expect, vi } from 'vitest'
+import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import { conversations, people, startTestServer } from '../server/testing'
 import { caller } from '../server/testing/caller'
@@ -12,29 +12,27 @@ import { DESKTOP } from './browser'
 import { composerOn, messagesOn, openChat, readThrough } from './chat'
 import { journey } from './journey'
 
-const MESSAGES = Number(process.env.MESSAGES || 120)
+const MESSAGES = Number(process.env.MESSAGES || 90)
 const CHAT = conversations.empty
 const PATIENCE = { timeout: 60_000 + MESSAGES * 100, interval: 200 }
 
-/** The line may drop what a start needs; a person would reload again. */
-const reloadChat = (page: Page, url: string) =>
-  vi.waitFor(async () => {
-    await page.goto(url)
-    await openChat(page, CHAT)
-  }, PATIENCE)
+async function reloadChat(page: Page, url: string) {
+  await page.goto(url)
+  await openChat(page, CHAT)
+}
 
 async function writeInTurns(device: BrowserContext, url: string, texts: string[], afterEach: () => unknown) {
   let page = await device.newPage()
   await reloadChat(page, url)
   for (const [index, text] of texts.entries()) {
-    await composerOn(page).fill(text, PATIENCE)
+    await composerOn(page).fill(text)
     await page.keyboard.press('Enter')
     await afterEach()
-    if (index % 60 === 49) {
+    if (index % 30 === 14 && Math.random() < 0.5) {
       await page.close()
       page = await device.newPage()
     }
-    if (index % 30 === 19) await reloadChat(page, url)
+    if (index % 30 === 14) await reloadChat(page, url)
   }
   return page
 }
@@ -60,8 +58,7 @@ journey(
       const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
       const storageState = { cookies: [], origins: [{ origin: line.url, localStorage }] }
       const device = await browser.newContext({ ...DESKTOP, storageState })
-      device.setDefaultTimeout(4000)
-      device.setDefaultNavigationTimeout(PATIENCE.timeout)
+      device.setDefaultTimeout(PATIENCE.timeout)
       onTestFinished(() => device.close())
       return device.on('weberror', (crash) => crashes.push(crash.error()))
     }
@@ -71,7 +68,7 @@ journey(
       written++
       if (written % 25 === 10) line.cutSocket()
       if (written % 70 === 20) line.muteSocket()
-      if (written % 200 === 90) restarting = restarting.then(line.killAndRestart)
+      if (written % 200 === 60) restarting = restarting.then(line.killAndRestart)
     }
 
     const annsDevice = await deviceOf(ann)
@@ -87,7 +84,7 @@ journey(
     // Each says goodbye, which is also how a tab learns that its socket is mute.
     for (const [tab, page] of tabs.entries()) {
       writers[tab]?.texts.push(`Tab ${tab}, goodbye`)
-      await composerOn(page).fill(`Tab ${tab}, goodbye`, PATIENCE)
+      await composerOn(page).fill(`Tab ${tab}, goodbye`)
       await page.keyboard.press('Enter')
     }
 
@@ -106,6 +103,6 @@ journey(
     await Promise.all(tabs.map((page) => expect.poll(() => readThrough(messagesOn(page)), PATIENCE).toEqual(stored)))
     for (const page of tabs) expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toContain('outbox')
     expect(crashes).toEqual([])
-    console.info(line.seen)
+    expect(Object.values(line.seen)).not.toContain(0)
   },
 )

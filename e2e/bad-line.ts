@@ -44,13 +44,15 @@ export async function startBadLine(dataDir: string, pagesUrl: string) {
   const line = createServer(async (incoming, outgoing) => {
     const { url = '', method, headers } = incoming
     const isApi = url.startsWith('/api/')
+    // Without its first list of chats, the page waits for a press on "Try again".
+    const mayFail = isApi && !/^\/api\/conversations(\?|$)/.test(url)
     // Browsers silently repeat a request whose connection merely closes; they don't after nonsense.
     const drop = () => void incoming.socket.end('\0\r\n\r\n\0\0\0\0\0\0\0\0')
-    if (isApi && !(await getsThrough())) return drop()
+    if (mayFail && !(await getsThrough())) return drop()
     const target = (isApi ? `http://127.0.0.1:${port}` : pagesUrl) + url
     const onward = request(target, { method, headers, agent: false }, async (answer) => {
       answer.on('error', drop)
-      if (isApi && !(await getsThrough())) return answer.resume() && drop()
+      if (mayFail && !(await getsThrough())) return answer.resume() && drop()
       answer.pipe(outgoing.writeHead(answer.statusCode ?? 502, answer.headers))
     })
     incoming.pipe(onward.on('error', drop))

@@ -7,30 +7,33 @@ import { type Figure, LONG_CHAT, openShortChat, openWholeHistory } from '../stag
 import { percentile, timeFromInput } from '../stopwatch'
 
 const SAMPLES = 100
+const MEDIAN = { name: 'median', share: 0.5 }
+const MOST = { name: '95 of 100', share: 0.95 }
+
+type Bar = typeof MOST & { atMost: number }
 
 /** Presses come at a person's pace, and at any moment of a frame. */
-async function slowestOfMost(pauseMs: number, press: (round: number) => Promise<number>): Promise<number> {
+async function timesOf(pauseMs: number, press: (round: number) => Promise<number>): Promise<number[]> {
   const times = []
   for (let round = 0; round < SAMPLES; round++) {
     await sleep(pauseMs + Math.random() * 17)
     times.push(await press(round))
   }
-  return percentile(times, 0.95)
+  return times
 }
 
-function inBothChats(what: string, atMost: number, measure: (page: Page) => Promise<number>): Figure {
+function inBothChats(what: string, bars: Bar[], measure: (page: Page) => Promise<number[]>): Figure {
   return {
-    lines: ['no', '10,000'].map((count) => ({
-      what: `${what}, ${count} messages (95 of 100)`,
-      unit: 'ms',
-      bar: { atMost },
-    })),
+    lines: ['no', '10,000'].flatMap((count) =>
+      bars.map(({ name, atMost }) => ({ what: `${what}, ${count} messages (${name})`, unit: 'ms', bar: { atMost } })),
+    ),
     async measure(product) {
       const values = []
       for (const open of [openShortChat, openWholeHistory]) {
         const page = await open(product)
         await composerOn(page).focus()
-        values.push(await measure(page))
+        const times = await measure(page)
+        values.push(...bars.map(({ share }) => percentile(times, share)))
         await page.close()
       }
       return values
@@ -38,17 +41,22 @@ function inBothChats(what: string, atMost: number, measure: (page: Page) => Prom
   }
 }
 
-export const key = inBothChats('key to painted letter', 20, (page) => {
+export const key = inBothChats('key to painted letter', [{ ...MOST, atMost: 20 }], (page) => {
   const text = 'thequickbrownfox'.repeat(SAMPLES)
-  return slowestOfMost(60, (round) =>
+  return timesOf(60, (round) =>
     timeFromInput(page, 'keydown', { selector: '.rich-input', text: text.slice(0, round + 1) }, () =>
       page.keyboard.press(text.charAt(round)),
     ),
   )
 })
 
-export const send = inBothChats('Enter to own message', 35, (page) =>
-  slowestOfMost(150, async (round) => {
+const SEND_BARS = [
+  { ...MEDIAN, atMost: 18 },
+  { ...MOST, atMost: 30 },
+]
+
+export const send = inBothChats('Enter to own message', SEND_BARS, (page) =>
+  timesOf(150, async (round) => {
     const text = `Sent as number ${round}.`
     await page.keyboard.insertText(text)
     await sleep(100 + Math.random() * 17)
@@ -58,19 +66,18 @@ export const send = inBothChats('Enter to own message', 35, (page) =>
 
 /** The round holds the long history, and each of the others is loaded on its first opening. */
 export const opening: Figure = {
-  lines: [{ what: 'opening another conversation (95 of 100)', unit: 'ms', bar: { atMost: 100 } }],
+  lines: [{ what: 'opening another conversation (95 of 100)', unit: 'ms', bar: { atMost: 70 } }],
   async measure(product) {
     const { launch, care, orders, weekly } = conversations
     const round = [launch, care, orders, weekly, LONG_CHAT]
     const page = await openWholeHistory(product)
     for (const id of round) product.server.say(id, people.owner.id, `The newest of ${id}`)
-    return [
-      await slowestOfMost(300, (turn) => {
-        const id = round[turn % round.length]
-        // Before its first opening a conversation holds the announced message alone: a neighbour shows that the rest is there.
-        const sight = { selector: '[role="log"] :not(:first-child) > article', text: `The newest of ${id}` }
-        return timeFromInput(page, 'click', sight, () => page.locator(`[data-stop="${id}"]`).click())
-      }),
-    ]
+    const times = await timesOf(300, (turn) => {
+      const id = round[turn % round.length]
+      // Before its first opening a conversation holds the announced message alone: a neighbour shows that the rest is there.
+      const sight = { selector: '[role="log"] :not(:first-child) > article', text: `The newest of ${id}` }
+      return timeFromInput(page, 'click', sight, () => page.locator(`[data-stop="${id}"]`).click())
+    })
+    return [percentile(times, MOST.share)]
   },
 }

@@ -81,7 +81,7 @@ export const flood: Figure = {
 
 export const heap: Figure = {
   lines: [
-    { what: 'script heap with 10,000 messages', unit: 'MB', bar: { atMost: 60 } },
+    { what: 'script heap with 10,000 messages', unit: 'MB', bar: { atMost: 20 } },
     { what: 'its growth over 50 changes of conversation', unit: 'MB', bar: { atMost: 1 } },
   ],
   async measure(product) {

@@ -51,8 +51,8 @@ async function prepare(page: Page) {
 
 export const start: Figure = {
   lines: [
-    { what: 'cold start to a usable chat (median)', unit: 'ms', bar: { atMost: 800 } },
-    { what: 'warm start to a usable chat (median)', unit: 'ms', bar: { atMost: 400 } },
+    { what: 'cold start to a usable chat (median)', unit: 'ms', bar: { atMost: 700 } },
+    { what: 'warm start to a usable chat (median)', unit: 'ms', bar: { atMost: 300 } },
   ],
   async measure({ open }) {
     const [cold, warm]: [number[], number[]] = [[], []]

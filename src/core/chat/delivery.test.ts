@@ -62,8 +62,9 @@ test.each([
   const announce = () => server.emit({ type: 'message.new', conversationId: 'c', message })
 
   void sendMessageOptimistic('c', 'one', null, null, 'temp-1')
+  const request = await server.take(SEND)
   if (echo === 'comes before the answer') await announce()
-  await server.answer(SEND, message)
+  await request.answer(message)
   await vi.advanceTimersByTimeAsync(ECHO_TIMEOUT_MS - 1)
   if (echo === 'comes after it') await announce()
   if (echo.endsWith('socket')) await server.emit({ type: 'hello' } as never)

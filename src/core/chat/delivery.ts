@@ -196,10 +196,11 @@ function timeOfWriting(conversationId: string): string {
   return new Date(Math.max(Date.now(), last + 1)).toISOString()
 }
 
-async function deliver(copy: Message): Promise<DeliveryOutcome> {
-  const outcome = outcomeOf(copy)
-  void sendWaiting(copy.conversationId)
-  return outcome
+/** In a task of its own: the frame that shows the message waits neither for the request nor for a quick answer. */
+function deliver(copy: Message): Promise<DeliveryOutcome> {
+  const isSameContext = rememberContext()
+  setTimeout(() => isSameContext() && sendWaiting(copy.conversationId))
+  return outcomeOf(copy)
 }
 
 async function sendWithoutCopy(...request: Parameters<typeof api.sendMessage>): Promise<DeliveryOutcome> {

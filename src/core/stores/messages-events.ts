@@ -62,7 +62,8 @@ export function messageEvents(set: SetMessages, get: () => MessagesState): Pick<
         ),
       ),
     )
-    if (skipsSome && (get().loaded.has(id) || get().loading.has(id))) get().reloadSoon(id)
+    const { loaded, loading, errors, reloadSoon } = get()
+    if (id in errors || (skipsSome && (loaded.has(id) || loading.has(id)))) reloadSoon(id)
   }
 
   function receive({ conversationId, message: source }: RealtimeEvent<'message.new'>) {

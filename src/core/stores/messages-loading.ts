@@ -138,6 +138,8 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       await fetchLatest(id).catch((error) => {
         console.warn('[messages] loadConversation failed', error)
         if (isSameContext()) showFailure(id, error)
+        // Only an empty list shows its failure; a few messages would pass for the whole chat.
+        if (held(id).length) reloadLater(id, error, isSameContext)
       })
       if (isSameContext()) mark('loading', id, false)
     },

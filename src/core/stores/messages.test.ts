@@ -107,6 +107,21 @@ test('rule 7: a message that skips a number brings the missing ones, even if the
   expect(shown().map(({ sequence }) => sequence)).toEqual([1, 2, 3, 4, 5])
 })
 
+test.each(['before', 'after'])(
+  'rule 8: a message heard %s a failed first load does not pass for the whole chat',
+  async (when) => {
+    vi.useFakeTimers()
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    serve(upTo(3)).mockRejectedValueOnce(new TypeError('offline'))
+    const hear = () => applyEvent({ type: 'message.new', conversationId: 'c', message: message(3) })
+    if (when === 'before') hear()
+    await store().loadConversation('c')
+    if (when === 'after') hear()
+    await vi.runAllTimersAsync()
+    expect([shown().map(({ sequence }) => sequence), store().errors]).toEqual([[1, 2, 3], {}])
+  },
+)
+
 test('two taps that both fail leave the reactions as they were', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(api, 'toggleReaction').mockRejectedValue(new TypeError('offline'))

@@ -117,6 +117,8 @@ const followParticipants = once(() => {
     void refresh()
   })
   repeatWhileVisible(refresh, PARTICIPANTS_REFRESH_MS)
+  // No message is drawn without its author, so a first load that failed can't wait a minute.
+  repeatWhileVisible(() => useParticipants.getState().loaded || loader.isRunning() || refresh(), PRESENCE_SWEEP_MS)
   repeatWhileVisible(expireStaleStatuses, PRESENCE_SWEEP_MS)
 })
 

@@ -17,6 +17,6 @@ export function useShowOwnMessage(
     // A poll is the one message that has no copy on its way: it appears when the server has it.
     const isSentHere = last?.pending || (last?.kind === 'poll' && last.authorId === getUserId())
     if (!last || !isSentHere || known.findLast((message) => messageKey(message) === messageKey(last))) return
-    if (belongsHere(last)) scroller.current?.scrollToLatest()
+    if (belongsHere(last) && !scroller.current?.isAtBottom()) scroller.current?.scrollToLatest()
   })
 }

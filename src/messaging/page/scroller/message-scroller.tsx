@@ -117,7 +117,10 @@ export function MessageScroller(props: MessageScrollerProps) {
   }))
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: rows that come or go move the bottom before any is measured
-  useLayoutEffect(position.keepAtBottom, [messages.length])
+  useLayoutEffect(() => {
+    // One just sent is measured in this same frame. Going by its estimate first would cost that frame a layout and a row.
+    if (!messages.at(-1)?.pending) position.keepAtBottom()
+  }, [messages.length])
   useEffect(() => position.stop, [position])
   useEffect(() => {
     if (!flashed) return
