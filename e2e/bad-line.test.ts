@@ -100,8 +100,12 @@ journey(
     expect(stored.toSorted((a, b) => a.slice(0, 5).localeCompare(b.slice(0, 5)))).toEqual(
       writers.flatMap(({ texts }) => texts),
     )
-    await Promise.all(tabs.map((page) => expect.poll(() => readThrough(messagesOn(page)), PATIENCE).toEqual(stored)))
-    for (const page of tabs) expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toContain('outbox')
+    for (const page of tabs) {
+      // A tab behind another gets a frame a second.
+      await page.bringToFront()
+      await expect.poll(() => readThrough(messagesOn(page)), PATIENCE).toEqual(stored)
+      expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toContain('outbox')
+    }
     expect(crashes).toEqual([])
     expect(Object.values(line.seen)).not.toContain(0)
   },
