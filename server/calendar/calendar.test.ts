@@ -74,3 +74,11 @@ test('a task posts only where the person who last rewrote it may write', async (
   await admin.patch(named.path, { startAt: fromNow(DAY) })
   expect(await member.post(`${named.path}/run-now`)).toEqual({ status: 'dispatched' })
 })
+
+test('the events of a restricted project are hidden from outsiders', async ({ server, admin, member }) => {
+  server.write(() => server.app.db.projects.update({ id: 'p-spring' }, { restricted: true, members: [] }))
+  const ear = await member.listen()
+  await admin.patch('/calendar/events/ce-launch', { title: 'Moved' })
+  expect(JSON.stringify(await member.get('/calendar/events'))).not.toContain('ce-launch')
+  expect(await ear.heard('calendar.changed')).toEqual([])
+})

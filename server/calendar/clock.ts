@@ -3,24 +3,21 @@ import { expandOccurrences, nextEventOccurrence } from '@/core/rules/calendar/oc
 import type { App } from '../app'
 import { mayUse } from '../company/access'
 import { employeeOf, isParticipant } from '../company/participants'
+import { projectAudience } from '../company/project-access'
 import { wakeEmployee } from '../employees/turns'
-import { memberOf, membersOf } from '../http/membership'
+import { memberOf } from '../http/membership'
 import { newId } from '../ids'
 import { isReadOnly } from '../messaging/access'
 import { directChat, postMessage, systemRow } from '../messaging/post'
 import { MINUTE, now } from '../time'
 import type { EventRecord } from './records'
 
-/** Who may see an event; none stands for everyone. */
-export function viewersOf(
-  app: App,
-  { isPrivate, companyId, createdBy, assigneeId }: EventRecord,
-): string[] | undefined {
-  if (!isPrivate) return undefined
-  const owners = app.db.employees.get(assigneeId)
-    ? membersOf(app, companyId).filter(({ role }) => role === 'owner')
-    : []
-  return [createdBy, ...(assigneeId ? [assigneeId] : []), ...owners.map(({ userId }) => userId)]
+/** A private event is seen by its creator, its assignee and, if that is a digital employee, the company's owners. */
+export function viewersOf(app: App, event: EventRecord): string[] {
+  const { isPrivate, companyId, createdBy, assigneeId } = event
+  const isOverseer = (id: string) => app.db.employees.get(assigneeId) && memberOf(app, companyId, id)?.role === 'owner'
+  const { members } = projectAudience(app, event)
+  return members.filter((id) => !isPrivate || id === createdBy || id === assigneeId || isOverseer(id))
 }
 
 export function announceEvent(app: App, event: EventRecord, kind: string): EventRecord {
@@ -74,7 +71,7 @@ function remind(app: App, event: EventRecord): void {
   const occurrenceAt = next.toISOString()
   const people = [...new Set([event.createdBy, event.assigneeId])]
     .flatMap((id) => app.db.users.get(id) ?? [])
-    .filter(({ id }) => memberOf(app, companyId, id))
+    .filter(({ id }) => viewersOf(app, event).includes(id))
   const recipientUserIds = people.map(({ id }) => id)
   app.db.events.update(event, { remindedOf: occurrenceAt })
   if (channel !== 'email') {

@@ -20,11 +20,11 @@ import { announceEvent, dispatch, viewersOf } from './clock'
 import type { EventRecord } from './records'
 
 function toEvent(record: EventRecord): CalendarEvent {
-  const { companyId, rewrittenBy, remindedOf, firedAt, failedAt, ...event } = record
+  const { companyId, projectId, rewrittenBy, remindedOf, firedAt, failedAt, ...event } = record
   return event
 }
 
-const maySee = (call: Call, event: EventRecord) => viewersOf(call, event)?.includes(call.user.id) ?? true
+const maySee = (call: Call, event: EventRecord) => viewersOf(call, event).includes(call.user.id)
 
 function visibleEvent(call: Call): EventRecord {
   const event = recordOf(call, call.db.events, 'Event')
@@ -103,10 +103,9 @@ function update(call: Call): EventRecord {
     rewrittenBy: isRewritten(input, before) ? call.user.id : before.rewrittenBy,
     updatedAt: now(),
   })
-  const everyone = call.db.members.by('company', event.companyId).map(({ userId }) => userId)
-  const viewers = viewersOf(call, event) ?? everyone
+  const viewers = viewersOf(call, event)
   // For those who may no longer see it, it is gone.
-  const members = (viewersOf(call, before) ?? everyone).filter((id) => !viewers.includes(id))
+  const members = viewersOf(call, before).filter((id) => !viewers.includes(id))
   call.hub.emit(
     { companyId: event.companyId, members },
     { type: 'calendar.changed', kind: 'event.deleted', eventId: event.id },

@@ -41,13 +41,21 @@ const songjianEvents = (): Example[] => [
   {
     id: 'ce-launch-check',
     title: '上新前检查',
+    projectId: 'p-spring',
     description: '手机和电脑各过一遍十二个页面。',
     startAt: at('-1d 10:00'),
     endAt: at('-1d 11:00'),
     reminderMinutesBefore: 30,
     reminderChannel: 'both',
   },
-  { id: 'ce-launch', title: '春茶器上架', startAt: at('-6d 0:00'), endAt: at('-8d 23:59'), allDay: true },
+  {
+    id: 'ce-launch',
+    title: '春茶器上架',
+    projectId: 'p-spring',
+    startAt: at('-6d 0:00'),
+    endAt: at('-8d 23:59'),
+    allDay: true,
+  },
   {
     id: 'ce-weekly',
     title: '周会',

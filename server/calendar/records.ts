@@ -3,6 +3,7 @@ import type { CalendarDispatch, CalendarEvent } from '@/core/api/work/calendar'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface EventRecord extends OfCompany, CalendarEvent {
+  projectId?: string | null
   /** Who last changed what a task says or where it goes, if anyone has. */
   rewrittenBy?: string
   /** What has been dealt with, so that a restart neither repeats nor skips it. */

@@ -102,7 +102,7 @@ function DayColumn({
           >
             <span>
               <b className="kv-cut">{titleOf(event)}</b>{' '}
-              <span className={pixelsOf(length) > TWO_LINES_PX ? undefined : 'sr-only'}>{timeSpan(each, '–')}</span>
+              <span className={pixelsOf(length) > TWO_LINES_PX ? 'kv-cut' : 'sr-only'}>{timeSpan(each, '–')}</span>
             </span>
           </EventButton>
         )
