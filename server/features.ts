@@ -9,6 +9,7 @@ import { employees } from './employees'
 import type { Feature } from './feature'
 import { files } from './files'
 import { inbox } from './inbox'
+import { knowledge } from './knowledge'
 import { live } from './live'
 import { messaging } from './messaging'
 import { realtime } from './realtime'
@@ -31,6 +32,7 @@ export const features: Feature[] = [
   documents,
   work,
   calendar,
+  knowledge,
   live,
   dashboard,
 ]

@@ -17,7 +17,10 @@ export const documentsOf = (call: Call) =>
     ({ updatedAt }) => updatedAt,
   )
 
-const toSummary = ({ companyId: _, updatedBy: __, ...summary }: DocumentRecord): DocumentSummary => summary
+function toSummary(document: DocumentRecord): DocumentSummary {
+  const { id, title, createdBy, createdAt, updatedAt, conversationId, projectId } = document
+  return { id, title, createdBy, createdAt, updatedAt, conversationId, projectId }
+}
 
 export function toDocumentRow(app: App, { id, title, updatedAt, projectId, createdBy }: DocumentRecord): DocumentRow {
   const project = app.db.projects.get(projectId)

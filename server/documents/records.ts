@@ -1,10 +1,30 @@
-import type { DocumentSummary } from '@/core/api/knowledge/documents'
+import type { DocumentAssetKind } from '@/core/api/knowledge/assets'
+import type { DocumentPermissions, DocumentSummary } from '@/core/api/knowledge/documents'
+import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 
-export type DocumentRecord = OfCompany & DocumentSummary & { updatedBy: string }
+export interface DocumentRecord extends OfCompany, DocumentSummary {
+  updatedBy: string
+  /** Without it, the default rule of its kind holds. */
+  editors?: DocumentPermissions['setting']
+  /** The work that it was delivered for. */
+  workItemId?: string | null
+  assetKind?: DocumentAssetKind | null
+  /** Pictures that an editor put in and was entitled to: whoever sees the document may renew their addresses. */
+  fileKeys?: string[]
+  /** What an employee is about to write, once somebody opens the document. */
+  awaitedText?: { employeeId: string; text: string } | null
+}
+
+/** A document's text is the sum of its Yjs updates. */
+export interface DocumentUpdateRecord extends OfCompany {
+  documentId: string
+  updateB64: string
+}
 
 export const tables = () => ({
   documents: ofCompany<DocumentRecord>(),
+  documentUpdates: new Table<DocumentUpdateRecord, 'document'>({ document: (update) => update.documentId }),
 })
 
 declare module '../store/tables' {
