@@ -8,7 +8,7 @@ import { flagsOf } from '../company/flags'
 import { employeesOf } from '../company/participants'
 import { isManager, memberOf, requireManager } from '../http/membership'
 import { conflict, forbidden } from '../http/refusal'
-import { type Call, inCompany, recordOf } from '../http/route'
+import { type Call, inCompany } from '../http/route'
 import { askApproval, pendingApprovals } from '../inbox/approvals'
 import type { ApprovalOf } from '../inbox/records'
 import { myConversation } from '../messaging/access'
@@ -17,8 +17,7 @@ import { partnerIn } from '../messaging/views'
 import { now } from '../time'
 import { playbookOf } from './playbook'
 import type { EmployeeRecord } from './records'
-
-const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
+import { namedEmployee } from './routes/named'
 
 function toAccessView(call: Call, employee: EmployeeRecord): AgentAccessView {
   const { db, member, user } = call

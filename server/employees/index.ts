@@ -4,12 +4,13 @@ import { onEmployeeMailed } from '../messaging/email'
 import { onMessageSent } from '../messaging/messages'
 import { employeeAccessRoutes, settleAccess } from './access'
 import { tables } from './records'
+import { staffRoutes } from './routes/staff'
 import { endOrphanedRuns } from './runs'
 import { askEmployees, dropSettledTurns, resumeTurns, wakeEmployee } from './turns'
 
 export const employees: Feature = {
   tables,
-  routes: employeeAccessRoutes,
+  routes: [...employeeAccessRoutes, ...staffRoutes],
   hooks: [
     onMessageSent.with(askEmployees),
     onEmployeeMailed.with(wakeEmployee),

@@ -4,6 +4,7 @@ import type { CredentialHandoff } from './api/inbox/credential-handoffs'
 import type { LiveCall } from './api/live/live-calls'
 import type { ComputerAgent } from './chat/conversation-agents'
 import type { Message } from './chat/message'
+import type { Participant } from './chat/participant'
 import type { PreviewKind } from './rules/files/files'
 import type { ComputerPanelSession, ComputerPanelTab, PanelPresentation } from './stores/computer-panel'
 import type { ComputerCandidate } from './transport/uploads'
@@ -67,6 +68,12 @@ export interface Slots {
   CreateGroupDialog: { initialPickedIds?: string[]; initialProjectId?: string; onClose(): void }
   JoinDialog: { agent: Named; onClose(): void; onDone?(): void }
   OutOfScopeAgentsList: { agents: readonly Named[] }
+  DesktopPanel: { computerId: string; agentId: string; name: string }
+  AgentEditorDialog: { agent: Participant | null; onClose(): void; onSaved?(): void }
+  SelfServeHireDialog: { onClose(): void }
+  ManagedGatewayNotice: NoProps
+  CompanyEgressCard: { companyId: string }
+  CompanyEmailCard: { companyId: string }
 
   // Beside a conversation
   DocumentPeekAside: NoProps

@@ -14,7 +14,7 @@ export function formatBytes(bytes: number | null | undefined): string | null {
   let value = bytes
   let unit = 0
   for (; value >= KIB && unit < UNITS.length - 1; unit++) value /= KIB
-  return `${value.toFixed(unit === 0 || value >= 100 ? 0 : 1)} ${UNITS[unit]}`
+  return `${Number(value.toFixed(unit === 0 || value >= 100 ? 0 : 1))} ${UNITS[unit]}`
 }
 
 /** Kilobytes at most. */

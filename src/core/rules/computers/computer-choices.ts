@@ -82,3 +82,13 @@ export const computerChangeErrorKey = (code: unknown) => lookUp(CHANGE_ERROR_KEY
 
 export const computerMovedKey = ({ online }: ChoiceFlags) =>
   online ? 'emp.computer.moved' : 'emp.computer.movedOffline'
+
+const BLOCK_KEYS = {
+  not_on_own_computer: 'emp.computer.block.hosted',
+  no_other_computer: 'emp.computer.block.noOther',
+  runs_in_progress: 'emp.computer.block.busy',
+  unplaced: 'emp.computer.block.unplaced',
+  computer_migration_in_progress: 'emp.computer.block.moving',
+} as const
+
+export const computerChangeBlockKey = (reason: unknown) => lookUp(BLOCK_KEYS, reason) ?? null

@@ -1,5 +1,11 @@
 // What an employee has learned about how to do a kind of work, and the cards that propose a change to it.
-import type { WorkMethodCandidate, WorkMethodChange, WorkMethodStatus } from '../../api/knowledge/work-methods'
+
+import type {
+  WorkMethodCandidate,
+  WorkMethodChange,
+  WorkMethodList,
+  WorkMethodStatus,
+} from '../../api/knowledge/work-methods'
 import type { Translate } from '../../i18n'
 import { isFiniteNumber, keyOfCode } from '../values'
 import { diffWithoutFrontMatter } from './front-matter'
@@ -75,3 +81,18 @@ export function workMethodReceiptText(t: Translate, { title, ruleNo, ruleText, .
 /** A first version has nothing to go back to. */
 export const workMethodStopAction = ({ baseVersion }: WorkMethodChange) =>
   isFiniteNumber(baseVersion) ? ({ kind: 'rollback', version: baseVersion } as const) : ({ kind: 'disable' } as const)
+
+/** How far the employee has come in forgetting the rules that no longer count. */
+export function workMethodNoticeSummary(
+  t: Translate,
+  formatTime: (time: string) => string,
+  notices: WorkMethodList['notices'],
+): string | null {
+  if (!notices) return null
+  const { open: n, shown, sessions, lastAckedAt } = notices
+  if (n <= 0) return lastAckedAt ? t('wm.notices.acked', { when: formatTime(lastAckedAt) }) : null
+  const { total: m = 0, done = 0 } = sessions ?? {}
+  if (m <= 1) return t(shown > 0 ? 'wm.notices.notified' : 'wm.notices.pending', { n })
+  if (done > 0) return t('wm.notices.partial', { n, m, done })
+  return t(shown > 0 ? 'wm.notices.notifiedSessions' : 'wm.notices.pendingSessions', { n, m })
+}
