@@ -12,8 +12,10 @@ import { inbox } from './inbox'
 import { knowledge } from './knowledge'
 import { live } from './live'
 import { messaging } from './messaging'
+import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
+import { templates } from './templates'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
@@ -28,6 +30,7 @@ export const features: Feature[] = [
   billing,
   computers,
   employees,
+  templates,
   remote,
   documents,
   work,
@@ -35,4 +38,5 @@ export const features: Feature[] = [
   knowledge,
   live,
   dashboard,
+  platform,
 ]

@@ -8,6 +8,7 @@ import { ignoreStrayDrops } from './core/device/stray-drops'
 import { IS_DESKTOP_SHELL, IS_NATIVE_APP, IS_NOTIFICATION_WINDOW } from './core/device/surface'
 import { getLocale, loadCatalogue } from './core/i18n'
 import { getToken } from './core/session/session'
+import { isPlatformConsoleUrl } from './shell/entry/address'
 import { preloadShell } from './shell/signed-in/shell-chooser'
 import { WindowRoot } from './shell/window-root'
 
@@ -18,7 +19,7 @@ if (IS_NATIVE_APP) {
   void import('./core/device/native-shell').then(({ initNativeShell }) => initNativeShell())
 }
 
-if (getToken() && !IS_NOTIFICATION_WINDOW) preloadShell()
+if (getToken() && !IS_NOTIFICATION_WINDOW && !isPlatformConsoleUrl()) preloadShell()
 
 // Not awaited at the top level: lazily loaded code imports this module, and would wait for it in a ring.
 void loadCatalogue(getLocale()).finally(() =>

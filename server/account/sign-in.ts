@@ -4,7 +4,7 @@ import { admits } from '../company/invitation-status'
 import { userByEmail } from '../http/identity'
 import { companiesOf } from '../http/membership'
 import { forbidden, invalid } from '../http/refusal'
-import { asOperator, type OpenCall, open, signedIn } from '../http/route'
+import { type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
 import { eventSocket } from '../realtime/event-socket'
 import { now } from '../time'
@@ -81,5 +81,4 @@ export const signInRoutes = [
   }),
   signedIn('POST /auth/logout', (call) => endSessions(call, [call.session])),
   signedIn('POST /auth/ws-ticket', ({ tickets, session }) => ({ ticket: tickets.issue(eventSocket, session, null) })),
-  asOperator('GET /admin/me', ({ user }) => ({ id: user.id, email: user.email })),
 ]

@@ -21,6 +21,7 @@ function grantByHand(app: App, companyId: string, credits: number, daysAgo: numb
     expiresAt: addDays(validFrom, days),
     createdAt: beijingMidnight(validFrom),
     grantedBy: people.operator.id,
+    requestId: `example-${companyId}-${daysAgo}`,
     note,
   })
 }

@@ -8,12 +8,14 @@ import { MINUTE } from '../time'
 import { budgetTodos } from './budget-alerts'
 import { raiseBudget } from './budgets'
 import { examples } from './examples'
+import { grantRoutes } from './grants'
 import { tables } from './records'
 import { grantMonthlyPacks, isExhausted, walletOf } from './wallet'
 
 export const billing: Feature = {
   tables,
   routes: [
+    ...grantRoutes,
     asManager('GET /kovra/wallet', (call): { wallet: CompanyWallet } => ({ wallet: walletOf(call, call.company.id) })),
   ],
   hooks: [approvalEffect('budget', raiseBudget), todoSources.with(budgetTodos), walletIsEmpty.with(isExhausted)],

@@ -62,7 +62,10 @@ export interface PackRecord extends OfCompany {
   /** The first day on which it no longer counts. */
   expiresAt: Day
   createdAt: Iso
+  /** These four only for what an operator granted by hand. */
   grantedBy?: string
+  requestId?: string
+  contractRef?: string | null
   note?: string
 }
 

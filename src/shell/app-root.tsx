@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { IS_WEB_ONLY } from '@/core/device/surface'
-import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lazyPiece } from '@/core/lazy-piece'
-import { hasSlot, Slot } from '@/core/registry'
+import { Slot } from '@/core/registry'
 import { useSession } from '@/core/session/session'
-import { EntryCard, EntryPage, PrimaryActionButton, WaitingPage } from '@/ui/entry-page'
+import { WaitingPage } from '@/ui/entry-page'
 import { clearPendingInvite, isPlatformConsoleUrl, type takeArrival } from './entry/address'
 import { AuthGate } from './entry/auth-gate'
 import { useDesktopMode } from './entry/desktop-mode'
@@ -49,7 +48,7 @@ function Gates({ arrival, onPassed }: { arrival: Arrival; onPassed(gate: keyof A
   if (isPlatformConsoleUrl())
     return (
       <AuthGate>
-        <PlatformConsole />
+        <Slot whole name="AdminApp" props={{}} />
       </AuthGate>
     )
   if (inviteToken) {
@@ -77,21 +76,4 @@ function Workspace() {
   const epoch = useSession((session) => session.contextEpoch)
   const hasNoCompany = useSession(({ user, activeCompanyId }) => Boolean(user?.id) && !activeCompanyId)
   return hasNoCompany ? <NoWorkspaceScreen /> : <SignedInApp key={epoch} />
-}
-
-function PlatformConsole() {
-  const t = useBaseTranslate()
-  if (hasSlot('AdminApp')) return <Slot whole name="AdminApp" props={{}} />
-  return <WindowPlaceholder action={t('kovra.invite.enterKovra')} onAction={() => location.assign('/')} />
-}
-
-function WindowPlaceholder({ action, onAction }: { action: string; onAction(): void }) {
-  const t = useTranslate()
-  return (
-    <EntryPage>
-      <EntryCard title={t('common.empty')}>
-        <PrimaryActionButton onClick={onAction}>{action}</PrimaryActionButton>
-      </EntryCard>
-    </EntryPage>
-  )
 }

@@ -2,7 +2,7 @@ import { kovraClientKind } from '../device/surface'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
-import { API_BASE } from './origin'
+import { API_BASE, adminServerOrigin } from './origin'
 
 export const CLIENT_VERSION = '1.0.69'
 
@@ -24,7 +24,9 @@ const devModeHeader = (): HeaderMap => (getDevModeEnabled() ? { 'x-mirvox-dev-mo
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
 export function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
   const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
-  return fetch(API_BASE + path, { ...options, headers: { ...identity, ...sessionHeaders(), ...options.headers } })
+  // What an operator enters about a company, such as a password, must reach the server that the console shows.
+  const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
+  return fetch(base + path, { ...options, headers: { ...identity, ...sessionHeaders(), ...options.headers } })
 }
 
 /** A 401 ends the session only if it answers the current token: a late one must not end the next person's. */

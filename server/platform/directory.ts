@@ -1,0 +1,134 @@
+import type { CompanyDirectoryRow, CompanyList, DirectoryPage, DirectorySummary } from '@/core/api/platform/companies'
+import type { ComputerDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
+import { beijingDate } from '@/core/rules/billing/beijing-days'
+import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
+import {
+  activeEmployees,
+  companySeatUsage,
+  latestBlueprintVersions,
+  pairedComputers,
+} from '@/core/rules/platform/company-detail'
+import type { App } from '../app'
+import { sumOf, walletOf } from '../billing/wallet'
+import type { CompanyRecord } from '../company/records'
+import { toPlatformComputer, toPlatformEmployee } from '../fleet/views'
+import { Hook } from '../hooks'
+import { companyAt, countIn, directoryOf, limitIn, matching, pageOf } from '../http/operator'
+import { asOperator, type OpenCall } from '../http/route'
+import { blueprintAccessOf } from '../templates/blueprints'
+import { detailOf } from './company-detail'
+
+const EXPIRING_WITHIN_DAYS = 60
+const SUMMARY_PAGE_SIZE = 20
+
+/** Software components that need handling on some computers. */
+export const componentAlerts = new Hook<(app: App) => DirectorySummary['componentAlerts']>()
+
+function toRow(app: App, company: CompanyRecord): CompanyDirectoryRow {
+  const { id, name, slug, entitlement } = company
+  const detail = detailOf(app, company)
+  const { offline, ...standing } = standingOf(
+    detail,
+    walletOf(app, id),
+    latestBlueprintVersions(blueprintAccessOf(app, id)),
+  )
+  const { used, exemptSteward } = companySeatUsage(detail)
+  const total = pairedComputers(detail).length
+  return {
+    id,
+    name,
+    slug,
+    ...standing,
+    seatsTotal: entitlement?.seatsTotal ?? null,
+    seatsPlatformModel: entitlement?.seatsPlatformModel ?? null,
+    usedSeats: used,
+    activeEmployees: activeEmployees(detail).length,
+    exemptSteward,
+    computers: { online: total - offline.length, total, offline },
+  }
+}
+
+const rowsOf = (app: App) => app.db.companies.all().map((company) => toRow(app, company))
+const namesOf = ({ id, name, slug }: { id: string; name: string; slug?: string }) => [name, slug, id]
+
+const isExpiring = (row: CompanyDirectoryRow): row is CompanyDirectoryRow & { periodEnd: string } =>
+  row.status === 'active' && row.periodEnd !== null && row.periodEnd <= beijingDate(EXPIRING_WITHIN_DAYS)
+
+function summary(call: OpenCall): DirectorySummary {
+  const rows = rowsOf(call)
+  const alerts = rows.flatMap((row) => companyAlerts(row, beijingDate())).sort(bySeverity)
+  const section = <Row>(name: string, all: Row[]) => pageOf(all, countIn(call, `${name}Offset`, 0), SUMMARY_PAGE_SIZE)
+  const signed = rows.filter(({ status }) => status === 'active')
+  const lowWallets = rows.filter(({ wallet }) => wallet?.enforced && wallet.status !== 'ok')
+  return {
+    urgent: section('urgent', alerts.filter(needsAction)),
+    later: section(
+      'later',
+      alerts.filter((alert) => !needsAction(alert)),
+    ),
+    expiring: section(
+      'expiring',
+      rows.filter(isExpiring).sort((a, b) => a.periodEnd.localeCompare(b.periodEnd)),
+    ),
+    componentAlerts: componentAlerts.run(call).flat(),
+    kpis: {
+      activeEmployees: sumOf(rows, (row) => row.activeEmployees),
+      seats: sumOf(signed, (row) => row.seatsTotal),
+      signed: signed.length,
+      computers: sumOf(rows, (row) => row.computers.total),
+      online: sumOf(rows, (row) => row.computers.online),
+      lowWallets: lowWallets.length,
+      lowWalletNames: lowWallets.map(({ name }) => name),
+      red: alerts.filter(({ severity }) => severity === 'red').length,
+    },
+  }
+}
+
+const ofCompany = ({ db }: App, companyId: string) => ({
+  companyId,
+  companyName: db.companies.get(companyId)?.name ?? companyId,
+})
+
+export const directoryRoutes = [
+  asOperator('GET /admin/kovra/directory/summary', summary),
+
+  asOperator(
+    'GET /admin/kovra/directory/companies',
+    (call): DirectoryPage<CompanyDirectoryRow> =>
+      directoryOf(call, rowsOf(call), namesOf, {
+        attention: (row) => companyAlerts(row, beijingDate()).some(needsAction),
+        expiring: isExpiring,
+        unsigned: ({ status }) => status === null,
+      }),
+  ),
+
+  asOperator('GET /admin/kovra/directory/employees', (call): DirectoryPage<EmployeeDirectoryRow> => {
+    const rows = call.db.employees
+      .all()
+      .map((each) => ({ ...toPlatformEmployee(call, each), ...ofCompany(call, each.companyId) }))
+    return directoryOf(call, rows, namesOf, { active: ({ departedAt }) => !departedAt })
+  }),
+
+  asOperator('GET /admin/kovra/directory/computers', (call): DirectoryPage<ComputerDirectoryRow> => {
+    const rows = call.db.computers
+      .all()
+      .map((each) => ({ ...toPlatformComputer(each), ...ofCompany(call, each.companyId) }))
+    return directoryOf(call, rows, namesOf, { active: ({ revokedAt }) => !revokedAt })
+  }),
+
+  asOperator('GET /admin/kovra/companies', (call): CompanyList => {
+    const all = matching(call.db.companies.all(), call.query('search'), namesOf)
+    const page = all.slice(countIn(call, 'offset', 0)).slice(0, limitIn(call, 25))
+    return {
+      companies: page.map(({ id, name, slug, entitlement }) => ({
+        id,
+        name,
+        slug,
+        periodStart: entitlement?.periodStart,
+      })),
+      total: all.length,
+    }
+  }),
+
+  asOperator('GET /admin/kovra/companies/:companyId', (call) => detailOf(call, companyAt(call))),
+]

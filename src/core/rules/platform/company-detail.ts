@@ -1,0 +1,39 @@
+import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
+import type { CompanyBlueprintAccess } from '../../api/platform/templates'
+import { isManagedProfile } from '../employees/engines'
+
+type Staff = Pick<PlatformCompanyDetail, 'employees'>
+
+export const activeEmployees = ({ employees }: Staff) => employees.filter(({ departedAt }) => !departedAt)
+
+export const pairedComputers = ({ computers }: Pick<PlatformCompanyDetail, 'computers'>) =>
+  computers.filter(({ revokedAt, kind }) => !revokedAt && kind !== 'cloud')
+
+export const isComputerOnline = ({ status }: { status: string }) => status !== 'offline'
+
+/** By template, the version that its employees should be on: the pinned one, else the newest that is active. */
+export function latestBlueprintVersions({ blueprints, pins = {} }: Omit<CompanyBlueprintAccess, 'granted'>) {
+  const latest = new Map<string, number>()
+  for (const { id, version, status } of blueprints)
+    if (status === 'active') latest.set(id, Math.max(version, latest.get(id) ?? 0))
+  return new Map([...latest, ...Object.entries(pins)])
+}
+
+export const employeesBehind = (detail: Staff, latest: Map<string, number>) =>
+  activeEmployees(detail).filter(
+    ({ managedBy, blueprintId = '', blueprintVersion }) =>
+      managedBy === 'platform' && (blueprintVersion ?? Infinity) < (latest.get(blueprintId) ?? 0),
+  )
+
+export function companySeatUsage(detail: PlatformCompanyDetail): CompanySeatUsage {
+  const seated = activeEmployees(detail)
+  const platformModelUsed = seated.filter(({ providerProfile }) => isManagedProfile(providerProfile)).length
+  return detail.seatUsage ?? { used: seated.length, platformModelUsed, exemptSteward: null, stewardBlueprintId: null }
+}
+
+/** Whether a new employee of this template takes a seat. The first steward is free. */
+export const countsAgainstSeats = (detail: Staff, { stewardBlueprintId }: CompanySeatUsage, blueprintId: string) =>
+  blueprintId !== stewardBlueprintId || activeEmployees(detail).some((each) => each.blueprintId === blueprintId)
+
+export const stewardExemptNote = (steward: { name: string } | null) =>
+  steward ? `（不含企业管家「${steward.name}」）` : ''

@@ -1,0 +1,38 @@
+import type { DirectoryPage } from '@/core/api/platform/companies'
+import type { ConnectionDirectoryRow } from '@/core/api/platform/fleet'
+import { path } from '@/core/api/request'
+import { type DirectoryQuery, get, patch, post, queryString } from './request'
+
+const knowledge = (companyId: string) => path`/kovra/companies/${companyId}/platform-knowledge`
+
+export const connectionsApi = {
+  connectionDirectory: (query: DirectoryQuery) =>
+    get<DirectoryPage<ConnectionDirectoryRow>>(`/kovra/directory/connections?${queryString(query)}`),
+  fleetConnections: () => get('/kovra/overview/connections'),
+
+  connectorTypes: () => get('/kovra/connector-types'),
+  connectorDefinitions: () => get('/kovra/connector-definitions'),
+  connections: (companyId: string) => get(path`/kovra/companies/${companyId}/connections`),
+  createConnection: (companyId: string, body: object) => post(path`/kovra/companies/${companyId}/connections`, body),
+  updateConnection: (id: string, changes: object) => patch(path`/kovra/connections/${id}`, changes),
+  setConnectionEnabled: (id: string, enabled: boolean) =>
+    post(path`/kovra/connections/${id}/${enabled ? 'enable' : 'disable'}`),
+  createBinding: (id: string, binding: object) => post(path`/kovra/connections/${id}/bindings`, binding),
+  revokeBinding: (bindingId: string) => post(path`/kovra/connection-bindings/${bindingId}/revoke`),
+  revokeConnectorTokens: (companyId: string, employeeId: string) =>
+    post(path`/kovra/companies/${companyId}/employees/${employeeId}/connector-tokens/revoke`),
+  probeConnection: (id: string) => post(path`/kovra/connections/${id}/probe`),
+  probeAccount: (id: string, agentId: string) => post(path`/kovra/connections/${id}/accounts/${agentId}/probe`),
+
+  remoteMcpSnapshots: () => get('/kovra/remote-mcp/snapshots'),
+  inspectRemoteMcp: (body: { endpointUrl: string; id?: string; bearerToken?: string }) =>
+    post('/kovra/remote-mcp/snapshots/inspect', body),
+  saveRemoteMcpSnapshot: (body: object) => post('/kovra/remote-mcp/snapshots', body),
+  setRemoteMcpSnapshotStatus: (id: string, version: number, status: 'active' | 'deprecated') =>
+    post(path`/kovra/remote-mcp/snapshots/${id}/versions/${version}/status`, { status }),
+
+  platformKnowledge: (companyId: string) => get(knowledge(companyId)),
+  provisionPlatformKnowledge: (companyId: string) => post(knowledge(companyId)),
+  rotatePlatformKnowledgeKey: (companyId: string) => post(`${knowledge(companyId)}/rotate-key`),
+  disablePlatformKnowledge: (companyId: string) => post(`${knowledge(companyId)}/disable`),
+}

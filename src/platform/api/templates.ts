@@ -1,0 +1,42 @@
+import type { BlueprintStatus, BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
+import { path } from '@/core/api/request'
+import { del, get, post, put, whenSet } from './request'
+
+const versionOf = (id: string, version: number) => path`/kovra/blueprints/${id}/versions/${version}`
+const batchesOf = (id: string) => path`/kovra/blueprints/${id}/upgrade-batches`
+
+export const templatesApi = {
+  blueprints: () => get<{ blueprints: BlueprintVersion[] }>('/kovra/blueprints'),
+  companyBlueprints: (companyId: string) => get<CompanyBlueprintAccess>(path`/kovra/companies/${companyId}/blueprints`),
+  blueprint: (id: string, version: number) => get<{ blueprint: BlueprintVersion }>(versionOf(id, version)),
+  blueprintStatus: (id: string, version: number, status: BlueprintStatus) =>
+    post(`${versionOf(id, version)}/status`, { status }),
+  blueprintQuality: (id: string, days: number) => get(path`/kovra/blueprints/${id}/quality?days=${days}`),
+  blueprintEmployees: (id: string) => get(path`/kovra/blueprints/${id}/employees`),
+  evaluations: (id: string, version: number) => get(`${versionOf(id, version)}/evaluations`),
+  recordEvaluation: (id: string, version: number, body: object) => post(`${versionOf(id, version)}/evaluations`, body),
+
+  grants: (id: string) => get(path`/kovra/blueprints/${id}/grants`),
+  grant: (id: string, companyId: string) => post(path`/kovra/blueprints/${id}/grants`, { companyId }),
+  pinGrant: (id: string, companyId: string, version: number | null) =>
+    put<{ pinnedVersion: number | null; employeesOffPin: number }>(
+      path`/kovra/blueprints/${id}/grants/${companyId}/pin`,
+      { version },
+    ),
+  revokeGrant: (id: string, companyId: string) => del(path`/kovra/blueprints/${id}/grants/${companyId}`),
+
+  upgradeBatches: (id: string, before?: string) => get(batchesOf(id) + whenSet({ before })),
+  upgradeBatch: (id: string, requestId: string) => get(batchesOf(id) + path`/${requestId}`),
+  createUpgradeBatch: (id: string, requestId: string, version: number, employeeIds: string[]) =>
+    post(batchesOf(id), { requestId, version, employeeIds }),
+  runUpgradeBatchItem: (id: string, requestId: string, agentId: string, attempt: number) =>
+    post(batchesOf(id) + path`/${requestId}/employees/${agentId}`, { attempt }),
+
+  skillPacks: () => get('/kovra/skill-packs'),
+  publishSkillPack: (pack: object) => post('/kovra/skill-packs', pack),
+  employeeSkillPacks: (employeeId: string) => get(path`/kovra/employees/${employeeId}/skill-packs`),
+  mountSkillPack: (employeeId: string, body: { packId: string; packVersion: number; sourceKind: 'manual' }) =>
+    post<{ filesWritten?: number }>(path`/kovra/employees/${employeeId}/skill-packs/mount`, body),
+  unmountSkillPack: (employeeId: string, body: object) =>
+    post(path`/kovra/employees/${employeeId}/skill-packs/unmount`, body),
+}

@@ -1,0 +1,85 @@
+import { errorMessage } from '@/core/errors'
+import { fieldsOf } from '@/core/rules/values'
+
+/** A server's code, or words of its message, and what the console says instead. The first row that fits wins. */
+// biome-ignore format: one a line
+export const ErrorMessageCatalog: readonly (readonly [key: string, text: string])[] = [
+  ['invalid_vm_admin_settings', '管理员账号格式或密码不符合要求：账号为 3–31 位小写字母、数字或连字符，密码为 12–128 字节。请避免 root、admin、kovra 等保留账号。'],
+  ['vm_admin_host_unsupported', '请先升级宿主运行环境，再创建独立管理员账号。'],
+  ['stale_preview', '员工配置或 Skill 文件在预览后发生了变化。请重新预览，再确认执行。'],
+  ['choices_changed', '覆盖 / 保留的选择与预览时不一致。请按当前选择重新预览，再确认执行。'],
+  ['preview_required', '请先预览本次改动，再确认执行。'],
+  ['skill_conflict', '新版本与员工自建的 Skill 文件冲突。请重新预览，检查冲突路径并确认是否覆盖。'],
+  ['blueprint_version_pinned', '这家企业的授权锁定在另一个版本，只能开通、升级或回滚到锁定的版本。要换版本先到「数字员工模板 → 企业授权」改锁。'],
+  ['pinned_version_unavailable', '企业授权锁定的版本已下线或变回草稿，先到「数字员工模板 → 企业授权」改锁。'],
+  ['pin_version_unavailable', '只能锁定在生效或已停用的版本上，草稿和已下线的版本不能锁定。'],
+  ['grant_not_found', '这家企业没有该模板的有效授权，先授权再锁定版本。'],
+  ['rollback_target_unavailable', '只能回滚到生效或已停用的版本，草稿和已下线的版本不能作为回滚目标。'],
+  ['same_version', '员工已经在这个版本上了。'],
+  ['invalid_conflict_choice', '冲突选择里有不属于本次预览的文件，请重新预览。'],
+  ['parameter_not_member', '所选成员里有人已不是这家企业的在职成员（已离职、账号已删除或不属于本企业）：在模板参数里移除标红的成员后重试。'],
+  ['parameter_locked', '模板参数是客户的覆盖层，升级、回滚、换绑都不会修改已有的参数值。'],
+  ['missing_parameter', '目标版本新增了必填的模板参数，需要先补填。'],
+  ['invalid_transition', '该版本状态已经变化，或不允许切换到所选状态。请刷新后重试。'],
+  ['platform model gateway is disabled', '该企业合同里没有平台模型席位，用平台模型前先在合同里加席位。'],
+  ['blueprint is not granted', '该模板尚未授权给这家企业，先去「数字员工模板」页授权。'],
+  ['company entitlement required', '该企业还没有权益行，先补写权益。'],
+  ['active blueprint version not found', '该模板版本不存在或已下线。'],
+  ['seat_limit_reached', '数字员工席位已用满，先调整合同席位。'],
+  ['platform_model_seat_limit_reached', '平台模型席位已用满，先调整合同席位或改用企业自备模型。'],
+  ['human_seat_limit_reached', '可邀请成员数已用满，先调整合同的成员上限。'],
+  ['hosted employees require a platform model', '平台托管的数字员工必须使用平台模型。'],
+  ['computer does not match the company and runtime', '所选电脑与运行位置不匹配（客户自有电脑对应本机运行，平台托管对应托管运行）。'],
+  ['this blueprint requires a browser-enabled computer', '该模板要求电脑具备浏览器能力，所选电脑尚未上报。'],
+  ['email sign-in is not enabled on this deployment', '该部署未开启邮箱登录，入职链接暂不可签发（需要 KOVRA_EMAIL_LOGIN=1）。'],
+  ['engine_model_not_supported', '目标电脑或引擎不支持这项模型设置。请刷新后选择已上报的主模型，或恢复默认。'],
+  ['engine_effort_not_supported', '当前模型不支持所选思考等级。请刷新后重新选择，或使用模型默认等级。'],
+  ['computer not found or not re-pairable', '该电脑不存在或已吊销，无法重新连接。'],
+  ['monthly grant already exists', '本期月度赠额已生成，请改用加购或调整单。'],
+  ['production shell is always enabled', '珂沃界面恒为开启，不能关闭。'],
+  ['at least one human seat is required for the owner', '可邀请成员数不能为 0，负责人本人也要占一个席位。'],
+  ['pendingOwnerEmail required', '必须填写负责人邮箱。'],
+  ['signed out', '登录已失效，请重新登录。'],
+  ['execution_unavailable', '只有「企业系统（连接器定义）」连接能在数字员工所在的电脑上执行。'],
+  ['no_computer', '这个连接在数字员工所在的电脑上执行：先绑定员工（平台托管的机器不算），并确认它的电脑已接入，再测试。'],
+  ['computer_execution_disabled', '这家企业没有打开「企业系统在员工电脑上执行」开关，先在上方开关里打开。'],
+  ['probe_incomplete', '测试没能在员工电脑上做完（电脑、网络或凭据服务出了问题），连接状态没有改动，请稍后再试。'],
+  ['computer_unavailable', '用来测试的电脑不在线，或它的运行环境版本太旧，不支持在电脑上执行连接。'],
+  ['runtime_outdated', '这个连接要从登录返回里取值，员工电脑上的运行环境版本太旧（需要 1.0.70 或更新）：先升级那台电脑的运行环境，再测试。'],
+  ['type_unavailable', '这种连接类型暂未开放。'],
+  ['type_immutable', '连接类型不能修改；换系统请新建一个连接。'],
+  ['approval_required', '合并、删分支、改仓库设置或成员、发版需要审批：先为这家企业开启「工作控制」（含审批）再绑定。'],
+  ['not_declared_by_template', '该员工的模板版本没有声明这类连接。先发布声明了 requires.connections 的模板版本并升级员工。'],
+  ['slot_required', '模板里有多个槽位都能用这个连接，请选择一个槽位。'],
+  ['binding_exists', '已经有一条生效的绑定；要改工具或范围，先撤销再重建。'],
+  ['connection_disabled', '连接已停用，先启用再操作。'],
+  ['employee_departed', '该员工已停用。'],
+  ['company_binding_only', '知识库连接只能绑定到整个企业。'],
+  ['employee_binding_only', '这类连接只能绑定到具体员工。'],
+  ['slot_taken', '该员工模板的这个槽位已经由另一个连接填上了；先撤销那条绑定。'],
+  ['probe_unsupported', '这种连接类型暂不支持测试连接。'],
+  ['no_credential', '这个连接还没有录入凭据。'],
+  ['invalid_session_policy', '并发策略不合法：并行上限为 1–8 的整数，活跃上限为 1–32 的整数且不低于并行上限，排队顺序为「先到先做」或「按工作项优先级」。'],
+  ['work_dir_in_use', '有工作会话正在使用这个目录，不能释放。'],
+  ['work_dir_not_found', '员工电脑上没有这个工作目录（可能已经释放）。'],
+  ['work_dir_unreported', '员工电脑最近没有上报工作目录（离线或运行环境较旧），暂时不能释放。'],
+  ['invalid_runtime_version', '运行环境版本要写成 1.0.12 这样的三段数字。'],
+  ['invalid_daemon_version', 'daemon 版本要写成 0.18.7-kovra.12 这样的格式，或者留空。'],
+  ['runtime_manifest_not_configured', '这台服务器没有配置运行环境发布地址（KOVRA_RUNTIME_MANIFEST_URL），不能给电脑指定运行环境包。'],
+  ['manifest_url_required', '无法从全局发布地址推导这个版本的清单地址，请填写清单地址。'],
+  ['manifest_origin_mismatch', '清单地址必须在本部署的运行环境发布站点上。'],
+  ['invalid_manifest_url', '清单地址必须是 https 地址，不能带账号密码或 #。'],
+  ['runtime_not_published', '这个运行环境版本还没有发布（发布站点上找不到它的清单），不能设为目标。'],
+  ['runtime_manifest_unreadable', '读不到这个版本的运行环境清单，或者它不是有效的清单；请确认已经发布、稍后重试。'],
+  ['runtime_manifest_mismatch', '清单里的运行环境版本和填写的版本不一致。'],
+  ['runtime_daemon_mismatch', '这个运行环境版本带的 daemon 不是填写的版本；daemon 版本可以留空，由清单自动填。'],
+]
+
+/** As whole words only: "seat_limit_reached" is also the end of two longer keys. */
+const occursIn = (message: string, key: string) => new RegExp(`\\b${key}\\b`).test(message)
+
+export function describeError(failure: unknown): string {
+  const message = errorMessage(failure)
+  const { code } = fieldsOf(failure)
+  return ErrorMessageCatalog.find(([key]) => key === code || occursIn(message, key))?.[1] ?? message
+}

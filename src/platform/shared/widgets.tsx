@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react'
+import type { Tone } from '@/core/rules/tone'
+import { Button } from '@/ui/button'
+import { Card, CardHead } from '@/ui/card'
+import { Pill } from '@/ui/console/pill'
+import { IconRefresh } from '@/ui/icons'
+
+export function ErrorBanner({ error, onRetry }: { error: string | null | undefined; onRetry?(): void }) {
+  if (!error) return null
+  return (
+    <div role="alert" className="kv-note kv-note-alarm kv-error-banner">
+      <span>{error}</span>
+      {onRetry && (
+        <Button size="small" onClick={() => onRetry()}>
+          重试
+        </Button>
+      )}
+    </div>
+  )
+}
+
+/** What is under way, or has just been done. */
+export function StatusLine({ children }: { children?: ReactNode }) {
+  return children ? (
+    <p role="status" className="kv-hint">
+      {children}
+    </p>
+  ) : null
+}
+
+/** The banner of a load that failed, or the line of one that has nothing to show yet. */
+export function LoadState({
+  of,
+  loading,
+}: {
+  of: { data: unknown; error: string | null; reload(): void }
+  loading?: string
+}) {
+  if (of.error) return <ErrorBanner error={of.error} onRetry={of.reload} />
+  return <StatusLine>{!of.data && loading}</StatusLine>
+}
+
+/** A page that scrolls as one column. */
+export const ConsoleView = ({ children }: { children: ReactNode }) => (
+  <div className="kv-view kv-console kv-scroll">{children}</div>
+)
+
+interface SectionCardProps {
+  title?: string
+  /** Stands at the far end of the head; a text is drawn quietly. */
+  extra?: ReactNode
+  id?: string
+  children: ReactNode
+}
+
+export function SectionCard({ title, extra, id, children }: SectionCardProps) {
+  return (
+    <Card id={id} aria-label={title} className="kv-section">
+      {title && (
+        <CardHead title={title} extra={typeof extra === 'string' ? <span className="kv-hint">{extra}</span> : extra} />
+      )}
+      {children}
+    </Card>
+  )
+}
+
+export function RefreshButton({ loading, reload }: { loading: boolean; reload(): void }) {
+  return (
+    <Button variant="ghost" icon={<IconRefresh />} busy={loading} onClick={() => reload()}>
+      {loading ? '刷新中…' : '刷新'}
+    </Button>
+  )
+}
+
+/** Colour is kept for what needs someone. */
+export const StandingPill = ({ tone, label }: { tone: Tone; label: string }) => (
+  <Pill tone={tone === 'green' ? 'calm' : tone}>{label}</Pill>
+)
+
+export function FormProblems({ problems }: { problems: string[] }) {
+  if (problems.length === 0) return null
+  return (
+    <div role="alert" className="kv-note kv-note-alarm">
+      {problems.map((problem) => (
+        <p key={problem}>{problem}</p>
+      ))}
+    </div>
+  )
+}
+
+/** A row of labelled numbers. */
+export function Figures({ figures }: { figures: Record<string, ReactNode> }) {
+  return (
+    <dl className="kv-figures">
+      {Object.entries(figures).map(([label, value]) => (
+        <div key={label}>
+          <dt>{label}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

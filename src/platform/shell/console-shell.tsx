@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react'
+import { useResource } from '@/core/resource'
+import { ConfirmHost } from '@/ui/console/confirm'
+import { OpsAdminApi } from '../api/ops'
+import { useOverviewAlerts } from '../overview/use-overview-alerts'
+import {
+  guardedLeave,
+  readHistorySearch,
+  useConsoleRoute,
+  useRouteChange,
+  writeHistorySearch,
+} from '../routing/navigation'
+import { navSectionOf } from '../routing/route'
+import { PhoneHead, PhoneTabBar, Sidebar } from './navigation-bars'
+import { PageSwitch } from './pages'
+import { SearchPalette, usePaletteShortcut } from './search-palette'
+
+interface ConsoleShellProps {
+  email?: string
+  platformProvisioning: boolean
+  onSignOut(): void
+}
+
+const QUERY_PAUSE_MS = 250
+
+/** The palette's query, `undefined` while it is closed. The history entry keeps it, so that Back opens it again. */
+function usePaletteQuery() {
+  const [query, setQuery] = useState(readHistorySearch)
+  useRouteChange(() => setQuery(readHistorySearch()))
+  useEffect(() => {
+    if (query === undefined) return
+    const timer = setTimeout(writeHistorySearch, QUERY_PAUSE_MS, query)
+    return () => clearTimeout(timer)
+  }, [query])
+  const open = () => setQuery((kept) => kept ?? '')
+  usePaletteShortcut(open)
+
+  function close() {
+    writeHistorySearch(undefined)
+    setQuery(undefined)
+  }
+  return { query, setQuery, open, close }
+}
+
+export function ConsoleShell({ email, platformProvisioning, onSignOut }: ConsoleShellProps) {
+  const route = useConsoleRoute()
+  const alerts = useOverviewAlerts()
+  const stats = useResource('platform-stats', OpsAdminApi.stats)
+  const palette = usePaletteQuery()
+  const account = { email, section: navSectionOf(route), onSignOut: () => guardedLeave(onSignOut) }
+
+  return (
+    <div className="kovra-shell kv-page">
+      <div className="kv-window kv-operators">
+        <Sidebar {...account} userCount={stats.data?.users.total} pending={alerts.pending} onSearch={palette.open} />
+        <PhoneHead route={route} onSearch={palette.open} />
+        <main className="kv-page-area">
+          <PageSwitch
+            route={route}
+            alerts={alerts}
+            stats={stats.data}
+            platformProvisioning={platformProvisioning}
+            onAccessChanged={stats.reload}
+          />
+        </main>
+        <PhoneTabBar {...account} />
+      </div>
+      {palette.query !== undefined && (
+        <SearchPalette query={palette.query} onQuery={palette.setQuery} onClose={palette.close} />
+      )}
+      <ConfirmHost />
+    </div>
+  )
+}

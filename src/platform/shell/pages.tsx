@@ -1,0 +1,41 @@
+// Which page a route shows. Each page's code loads when it is first opened.
+import type { ComponentType } from 'react'
+import type { PlatformStats } from '@/core/api/platform/accounts'
+import { lazyPiece } from '@/core/lazy-piece'
+import { EmptyState } from '@/ui/states'
+import { OverviewPage } from '../overview/overview-page'
+import type { OverviewAlerts } from '../overview/use-overview-alerts'
+import { currentConsolePath } from '../routing/navigation'
+import { type ConsolePage, type ConsoleRoute, parseConsoleRoute } from '../routing/route'
+
+/** What every page is given; it takes what it needs. */
+export interface PageProps {
+  route: ConsoleRoute
+  alerts: OverviewAlerts
+  stats: PlatformStats | null
+  platformProvisioning: boolean
+  onAccessChanged(): void
+}
+
+const page = lazyPiece<PageProps>
+
+const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?(): void }>> = {
+  overview: OverviewPage,
+  company: page(async () => (await import('../company/company-page')).CompanyPage),
+}
+
+/** Fetches the code of the page in the address while the operator is still being checked. */
+export function preloadPage(): void {
+  PAGES[parseConsoleRoute(currentConsolePath()).page]?.preload?.()
+}
+
+export function PageSwitch(props: PageProps) {
+  const { page, id } = props.route
+  const Page = PAGES[page]
+  // Nothing of one company, component or decomposition may stay for the next. A template opens over its list.
+  return Page ? (
+    <Page key={page === 'blueprints' ? page : `${page}/${id}`} {...props} />
+  ) : (
+    <EmptyState>此页面暂未开放。</EmptyState>
+  )
+}

@@ -1,0 +1,5 @@
+import type { SlotTable } from '@/core/registry'
+
+export default {
+  AdminApp: async () => (await import('./shell/admin-app')).AdminApp,
+} satisfies SlotTable
