@@ -1,0 +1,162 @@
+import { type DragEvent, useEffect, useRef, useState } from 'react'
+import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { Input } from '@/ui/forms/input'
+import { IconArrowUp, IconPlus, IconRefresh } from '@/ui/icons'
+import { InfoNote } from '@/ui/info-note'
+import { isImeComposing } from '@/ui/keyboard'
+import { FolderContents } from './folder-contents'
+import { RecentTransfers } from './recent-transfers'
+import { TransferMeter } from './transfer-meter'
+import { UsageFooter } from './usage-footer'
+import { mayBrowse, transportBadge, WorkspaceFiles } from './workspace-files'
+import './file-browser.css'
+
+interface WorkspaceFileBrowserProps {
+  /** Another computer or employee needs another `key`. */
+  computerId: string
+  agentId?: string
+  employeeName?: string
+  compact?: boolean
+}
+
+export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compact }: WorkspaceFileBrowserProps) {
+  const [files] = useState(() => new WorkspaceFiles(computerId, agentId))
+  useEffect(() => {
+    void files.load()
+    return () => files.close()
+  }, [files])
+  const state = files.useState()
+  const { policy, listing, refreshing, error, running, transfers } = state
+  const [isNaming, setNaming] = useState(false)
+  const [isDraggedOver, setDraggedOver] = useState(false)
+  const picker = useRef<HTMLInputElement>(null)
+  const pick = () => picker.current?.click()
+
+  const dropZone = {
+    onDragOver(event: DragEvent) {
+      if (!event.dataTransfer.types.includes('Files')) return
+      event.preventDefault()
+      setDraggedOver(true)
+    },
+    onDragLeave: () => setDraggedOver(false),
+    onDrop(event: DragEvent) {
+      event.preventDefault()
+      setDraggedOver(false)
+      void files.upload([...event.dataTransfer.files])
+    },
+  }
+
+  return (
+    <div className="kv-workspace-files" lang="zh-CN" data-compact={compact || undefined} {...dropZone}>
+      <header>
+        <Breadcrumb folder={listing?.subpath ?? ''} onOpen={(folder) => files.list(folder)} />
+        <TransportBadge text={transportBadge(state)} />
+        <span className="kv-actions">
+          {mayBrowse(policy) && (
+            <Button size="small" variant="ghost" icon={<IconRefresh />} busy={refreshing} onClick={() => files.refresh()}>
+              {refreshing ? '刷新中…' : '刷新'}
+            </Button>
+          )}
+          {listing && (
+            <Button size="small" icon={<IconPlus />} aria-expanded={isNaming} onClick={() => setNaming(!isNaming)}>
+              新建文件夹
+            </Button>
+          )}
+          <Button size="small" variant="primary" icon={<IconArrowUp />} onClick={pick}>
+            上传到此目录
+          </Button>
+        </span>
+        <input
+          ref={picker}
+          type="file"
+          multiple
+          hidden
+          onChange={({ currentTarget }) => {
+            void files.upload([...(currentTarget.files ?? [])])
+            currentTarget.value = ''
+          }}
+        />
+      </header>
+
+      {isNaming && <NewFolderRow onCreate={(name) => files.createFolder(name)} onClose={() => setNaming(false)} />}
+      {Object.entries(running).map(([number, { kind, progress }]) => {
+        const sending = progress.phase === 'delivering' ? '正在送达员工电脑…' : '正在传输…'
+        return <TransferMeter key={number} title={kind === 'download' ? '正在下载…' : sending} progress={progress} />
+      })}
+      {error && (
+        <InfoNote tone="alarm" role="alert">
+          {error}
+        </InfoNote>
+      )}
+
+      <div className="kv-workspace-list" tabIndex={-1} data-dragged-over={isDraggedOver || undefined}>
+        <FolderContents files={files} employeeName={employeeName} onPick={pick} onNewFolder={() => setNaming(true)} />
+      </div>
+      {transfers.length > 0 && <RecentTransfers transfers={transfers} employeeName={employeeName} />}
+      <UsageFooter listing={listing} policy={policy} />
+    </div>
+  )
+}
+
+function Breadcrumb({ folder, onOpen }: { folder: string; onOpen(folder: string): void }) {
+  const names = folder.split('/').filter(Boolean)
+  return (
+    <nav aria-label="当前目录">
+      {['工作区根目录', ...names].map((name, depth) => (
+        <span key={depth}>
+          {depth > 0 && <i aria-hidden>/</i>}
+          <button
+            type="button"
+            className="kv-cut"
+            aria-current={depth === names.length ? 'location' : undefined}
+            onClick={() => onOpen(names.slice(0, depth).join('/'))}
+          >
+            {name}
+          </button>
+        </span>
+      ))}
+    </nav>
+  )
+}
+
+function TransportBadge({ text }: { text: string | null }) {
+  if (!text) return null
+  const isDirect = text.includes('直连')
+  const title = isDirect ? '文件直接送达员工电脑，不经过云端' : '目录实时同步，文件加密暂存并在送达后自动清除'
+  return (
+    <Badge tone={isDirect ? 'green' : 'blue'} title={title} dot compact>
+      {text}
+    </Badge>
+  )
+}
+
+function NewFolderRow({ onCreate, onClose }: { onCreate(name: string): Promise<boolean>; onClose(): void }) {
+  const [name, setName] = useState('')
+  return (
+    <form
+      onSubmit={async (event) => {
+        event.preventDefault()
+        if (await onCreate(name)) onClose()
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || isImeComposing(event)) return
+        // Otherwise it would close the whole window.
+        event.stopPropagation()
+        onClose()
+      }}
+    >
+      <Input
+        autoFocus
+        aria-label="文件夹名称"
+        placeholder="输入新建文件夹名称，如 q4-raw-data"
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+      />
+      <Button type="submit">创建</Button>
+      <Button variant="ghost" onClick={onClose}>
+        取消
+      </Button>
+    </form>
+  )
+}

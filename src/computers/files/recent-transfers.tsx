@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { sendMessageOptimistic } from '@/core/chat/delivery'
+import { formatByteSize } from '@/core/format/bytes'
+import { useApp } from '@/core/stores/app'
+import { Button } from '@/ui/button'
+import { IconCheckCircle, IconClock } from '@/ui/icons'
+import { fileTransferCardText, type TransferResult } from './transfer'
+
+export function RecentTransfers({ transfers, employeeName }: { transfers: TransferResult[]; employeeName?: string }) {
+  return (
+    <section className="kv-recent-transfers" aria-label="本次已传输文件">
+      <h2 className="kv-label-small">本次已传输文件</h2>
+      <ul>
+        {transfers.map((transfer) => (
+          <TransferRow key={transfer.transferId} transfer={transfer} employeeName={employeeName} />
+        ))}
+      </ul>
+    </section>
+  )
+}
+
+function TransferRow({ transfer, employeeName }: { transfer: TransferResult; employeeName?: string }) {
+  const { fileName, relativePath, sizeBytes, badge, status } = transfer
+  const conversationId = useApp((app) => app.selectedConversationId)
+  const [isSent, setSent] = useState(false)
+
+  function sendCard(to: string) {
+    setSent(true)
+    void sendMessageOptimistic(to, fileTransferCardText(transfer, employeeName))
+  }
+
+  return (
+    <li data-status={status}>
+      {status === 'completed' ? <IconCheckCircle /> : <IconClock />}
+      <div>
+        <b className="kv-cut">{fileName}</b>
+        <small>{`${relativePath} · ${formatByteSize(sizeBytes)} · ${badge}`}</small>
+      </div>
+      {conversationId && (
+        <Button size="small" disabled={isSent} onClick={() => sendCard(conversationId)}>
+          {isSent ? '已发到对话 ✓' : '发引用卡到对话'}
+        </Button>
+      )}
+    </li>
+  )
+}

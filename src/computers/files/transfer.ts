@@ -1,0 +1,74 @@
+// What sending and fetching a file have in common.
+import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
+import { formatByteSize } from '@/core/format/bytes'
+
+export interface TransferRoute {
+  transport: FileTransport
+  badge: string
+  hint: string
+}
+
+export interface TransferProgress extends TransferRoute {
+  /** A download is "uploading" too while its bytes come in. */
+  phase: 'preparing' | 'uploading' | 'delivering' | 'completed'
+  transferredBytes: number
+  totalBytes: number
+  percent: number
+}
+
+export interface TransferResult extends TransferRoute {
+  transferId: string
+  fileName: string
+  relativePath: string
+  sizeBytes: number
+  sha256: string
+  /** "staged": it waits on the server until the computer takes it. */
+  status: 'completed' | 'staged'
+  encrypted: boolean
+}
+
+export type OnProgress = (progress: TransferProgress) => void
+
+/** A large file has thousands of chunks; the listener hears only of those that change the percentage. */
+export function progressOf(route: TransferRoute, totalBytes: number, onProgress: OnProgress | undefined) {
+  let last = ''
+  return (phase: TransferProgress['phase'], percent: number, transferredBytes = 0, hint = route.hint) => {
+    const step = `${phase} ${Math.round(percent)}`
+    if (step !== last) onProgress?.({ ...route, hint, phase, percent: Math.round(percent), transferredBytes, totalBytes })
+    last = step
+  }
+}
+
+export const shareOf = (bytes: number, totalBytes: number) => Math.min(1, bytes / Math.max(1, totalBytes))
+
+interface Watch<Found> {
+  polls: number
+  everyMs: number
+  /** For a computer that fails without saying why. */
+  failure: string
+  find(state: TransferState): Found | undefined
+}
+
+/** Asks for the transfer until `find` finds something in it. Nothing when the polls have run out. */
+export async function watchTransfer<Found>(computerId: string, transferId: string, watch: Watch<Found>) {
+  for (let poll = 0; poll < watch.polls; poll++) {
+    await new Promise((resolve) => setTimeout(resolve, watch.everyMs))
+    const state = await computerFilesApi.transfer(computerId, transferId)
+    if (state.transfer.status === 'failed') throw new Error(state.transfer.errorMessage || watch.failure)
+    const found = watch.find(state)
+    if (found) return found
+  }
+  return undefined
+}
+
+/** Tells the conversation, and the employee in it, where a file has landed. */
+export function fileTransferCardText(result: TransferResult, agentName?: string): string {
+  const { fileName, sizeBytes, badge, relativePath, status, encrypted, sha256 } = result
+  const place = agentName ? `「${agentName}」的工作电脑` : '工作电脑'
+  const state = status === 'completed' ? '已送达工作区' : `已通过安全中转${encrypted ? '加密' : ''}暂存，送达后可用`
+  return [
+    `[工作区文件] ${fileName}（${formatByteSize(sizeBytes)} · ${badge}）`,
+    `路径：\`${relativePath}\`（${place} · ${state}）`,
+    `校验：\`sha256:${sha256.slice(0, 16)}…\``,
+  ].join('\n')
+}

@@ -1,0 +1,233 @@
+// The file manager's state. Whatever it does goes over the direct channel while one is open, else through the server.
+//
+// 1. Only the listing that was asked for last is shown, and one that nobody asked for never changes the folder.
+// 2. A direct attempt that fails is no error: it only changes the badge.
+// 3. After `close` no channel stays open.
+import {
+  computerFilesApi,
+  type WorkspaceEntry,
+  type WorkspaceFilesPolicy,
+  type WorkspaceListing,
+} from '@/core/api/computers/files'
+import { errorMessage } from '@/core/errors'
+import { RELAY_BADGE, WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
+import { createStore } from '@/core/store'
+import { fetchFileFromComputer } from './fetch-file'
+import { type DirectFileChannel, openDirectFileChannel, openMuxFileChannel } from './file-channel'
+import { readListing } from './listing'
+import { sendFileToComputer } from './send-file'
+import type { TransferProgress, TransferResult } from './transfer'
+
+const SCOPE = 'workspace'
+const MAX_RECENT_TRANSFERS = 8
+const STAGED_RELIST_DELAY_MS = 1800
+const DOWNLOAD_URL_REVOKE_MS = 5000
+
+export interface WorkspaceFilesState {
+  loading: boolean
+  policy: WorkspaceFilesPolicy | null
+  listing: WorkspaceListing | null
+  refreshing: boolean
+  error: string | null
+  /** That of the open channel. */
+  directBadge: string | null
+  probing: boolean
+  /** Each transfer that runs, by a number of its own. */
+  running: Record<number, { kind: 'upload' | 'download'; progress: TransferProgress }>
+  /** Newest first. */
+  transfers: TransferResult[]
+}
+
+export const mayBrowse = (policy: WorkspaceFilesPolicy | null) => Boolean(policy?.enabled && policy.canBrowseWorkspace)
+
+export function transportBadge({ directBadge, policy, probing }: WorkspaceFilesState): string | null {
+  if (directBadge || !mayBrowse(policy)) return directBadge
+  if (policy?.allowSecureRelay) return RELAY_BADGE
+  return probing ? '正在探测直连…' : null
+}
+
+function refusalOf({ enabled, canBrowseWorkspace, browseDeniedCode }: WorkspaceFilesPolicy): string | null {
+  if (!enabled) return '当前企业尚未开启员工工作区大文件传输功能'
+  if (canBrowseWorkspace) return null
+  return browseDeniedCode === 'app_scope_locked'
+    ? '单应用授权模式下不可访问工作区文件管理器'
+    : '需要该员工电脑的操作权限才能浏览工作区目录'
+}
+
+function save(blob: Blob, name: string): void {
+  const href = URL.createObjectURL(blob)
+  Object.assign(document.createElement('a'), { href, download: name }).click()
+  setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_URL_REVOKE_MS)
+}
+
+export class WorkspaceFiles {
+  readonly useState = createStore<WorkspaceFilesState>(() => ({
+    loading: true,
+    policy: null,
+    listing: null,
+    refreshing: false,
+    error: null,
+    directBadge: null,
+    probing: false,
+    running: {},
+    transfers: [],
+  }))
+  private readonly set = this.useState.setState
+  private channel: DirectFileChannel | null = null
+  private opening = new AbortController()
+  private newestListing = { folder: '' }
+  private lastTransfer = 0
+
+  constructor(
+    private readonly computerId: string,
+    private readonly agentId?: string,
+  ) {}
+
+  private get folder(): string {
+    return this.useState.getState().listing?.subpath ?? ''
+  }
+
+  private get direct(): DirectFileChannel | null {
+    return this.channel?.isOpen ? this.channel : null
+  }
+
+  async load(): Promise<void> {
+    const { computerId, agentId } = this
+    this.opening.abort()
+    this.opening = new AbortController()
+    const { signal } = this.opening
+    this.set({ loading: true, probing: false })
+    await this.attempt('加载工作区文件失败', async () => {
+      const policy = await computerFilesApi.getComputerFilesPolicy(computerId, { agentId })
+      if (signal.aborted) return
+      this.set({ policy, error: refusalOf(policy) })
+      if (!mayBrowse(policy)) return
+      if (!this.direct) this.adopt(await openMuxFileChannel(computerId, { agentId, signal }), signal)
+      if (signal.aborted) return
+      void this.probeDirectFileChannel()
+      await this.list(this.folder)
+    })
+    if (!signal.aborted) this.set({ loading: false })
+  }
+
+  close(): void {
+    this.opening.abort()
+    this.channel?.close()
+  }
+
+  async list(folder: string, { silent = false } = {}): Promise<void> {
+    if (this.opening.signal.aborted) return
+    const asked = { folder }
+    this.newestListing = asked
+    this.set(silent ? { refreshing: true } : { refreshing: true, error: null })
+    try {
+      const listing = await (this.direct?.list(SCOPE, folder) ??
+        computerFilesApi.listComputerFiles(this.computerId, folder, this.agentId))
+      if (asked === this.newestListing) this.set({ listing: readListing(listing, folder), refreshing: false })
+    } catch (failure) {
+      if (!silent) this.set({ error: errorMessage(failure) || '读取工作区目录失败' })
+      if (asked !== this.newestListing) return
+      this.newestListing = { folder: this.folder }
+      this.set({ refreshing: false })
+    }
+  }
+
+  refresh(): void {
+    void this.list(this.folder)
+    void this.probeDirectFileChannel()
+  }
+
+  /** One after another; the first failure ends it. */
+  async upload(files: File[]): Promise<void> {
+    const { computerId, agentId } = this
+    const targetDir = this.folder || WORKSPACE_INBOX_DIR
+    for (const file of files) {
+      const isSent = await this.transfer('upload', `上传 ${file.name} 失败`, async (onProgress) => {
+        const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
+        const result = await sendFileToComputer({ computerId, agentId, file, ...how })
+        this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
+        void this.relist()
+        if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
+      })
+      if (!isSent) return
+    }
+  }
+
+  download({ name, relPath, sizeBytes }: WorkspaceEntry): Promise<boolean> {
+    const { computerId, agentId } = this
+    return this.transfer('download', `下载 ${name} 失败`, async (onProgress) => {
+      const file = { fileName: name, relativePath: relPath, sizeBytes }
+      const fetched = await fetchFileFromComputer({ computerId, agentId, ...file, onProgress, existingChannel: this.direct })
+      save(fetched.blob, name)
+    })
+  }
+
+  /** Whether it was made. */
+  async createFolder(typed: string): Promise<boolean> {
+    const name = typed.trim().replace(/^\/+|\/+$/g, '')
+    if (!name) return false
+    const path = this.folder ? `${this.folder}/${name}` : name
+    return this.attempt('新建目录失败', async () => {
+      await (this.direct?.mkdir(SCOPE, path) ?? computerFilesApi.createComputerFolder(this.computerId, path, this.agentId))
+      void this.list(this.newestListing.folder)
+    })
+  }
+
+  remove({ name, relPath }: WorkspaceEntry): Promise<boolean> {
+    return this.attempt(`删除 ${name} 失败`, async () => {
+      await (this.direct?.remove(SCOPE, relPath) ??
+        computerFilesApi.deleteComputerEntry(this.computerId, relPath, this.agentId))
+      await this.list(this.newestListing.folder)
+    })
+  }
+
+  private relist(): Promise<void> {
+    return this.list(this.newestListing.folder, { silent: true })
+  }
+
+  private async probeDirectFileChannel(): Promise<void> {
+    if (this.direct || this.useState.getState().probing) return
+    const { signal } = this.opening
+    this.set({ probing: true })
+    this.adopt(await openDirectFileChannel(this.computerId, { agentId: this.agentId, signal }), signal)
+    if (signal.aborted) return
+    this.set({ probing: false })
+    if (this.direct) await this.relist()
+  }
+
+  private adopt(channel: DirectFileChannel | null, signal: AbortSignal): void {
+    if (signal.aborted) channel?.close()
+    if (!channel?.isOpen) return
+    this.channel = channel
+    channel.onLost = () => this.set({ directBadge: null })
+    this.set({ directBadge: channel.transportBadge })
+  }
+
+  private async transfer(
+    kind: 'upload' | 'download',
+    failure: string,
+    move: (onProgress: (progress: TransferProgress) => void) => Promise<void>,
+  ): Promise<boolean> {
+    const number = ++this.lastTransfer
+    const isDone = await this.attempt(failure, () =>
+      move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
+    )
+    this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
+    return isDone
+  }
+
+  /** `failure` is for an error that brings no text. */
+  private async attempt(failure: string, action: () => Promise<void>): Promise<boolean> {
+    this.set({ error: null })
+    try {
+      await action()
+      return true
+    } catch (error) {
+      this.set({ error: (!isCipherFailure(error) && errorMessage(error)) || failure })
+      return false
+    }
+  }
+}
+
+/** Its text, where the platform gives one, tells a person nothing. */
+const isCipherFailure = (error: unknown) => error instanceof DOMException && error.name === 'OperationError'
