@@ -16,6 +16,7 @@ import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
 import { templates } from './templates'
+import { workspaceFiles } from './remote/files'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
@@ -32,6 +33,7 @@ export const features: Feature[] = [
   employees,
   templates,
   remote,
+  workspaceFiles,
   documents,
   work,
   calendar,

@@ -14,6 +14,7 @@ const OPEN = [
   'POST /kovra/auth/code/request',
   'POST /kovra/auth/code/verify',
   'POST /kovra/auth/link',
+  'PUT /kovra/relay/parts/:transferId/:partNumber',
   'POST /runtime/pair',
   'POST /runtime/report',
 ]

@@ -7,6 +7,8 @@ export interface Runtime {
   relay: boolean
   terminal: boolean
   aiWorkspace: boolean
+  /** Of each workspace on it. */
+  quotaBytes: number
 }
 
 /** `id` is the computer's. One without a row offers everything. */
@@ -17,6 +19,7 @@ export const runtimeOf = ({ db }: App, computerId: string): Runtime => ({
   relay: true,
   terminal: true,
   aiWorkspace: true,
+  quotaBytes: 20 * 2 ** 30,
   ...db.runtimes.get(computerId),
 })
 

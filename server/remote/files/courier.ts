@@ -41,7 +41,9 @@ function deviceKey({ settings }: App, computerId: string): Bytes {
   const path = join(settings.dataDir, 'device-keys', computerId)
   if (!fs.existsSync(path)) {
     fs.mkdirSync(dirname(path), { recursive: true })
-    fs.writeFileSync(path, generateKeyPairSync('x25519').privateKey.export({ type: 'pkcs8', format: 'der' }), { mode: 0o600 })
+    fs.writeFileSync(path, generateKeyPairSync('x25519').privateKey.export({ type: 'pkcs8', format: 'der' }), {
+      mode: 0o600,
+    })
   }
   return fs.readFileSync(path)
 }
@@ -59,7 +61,9 @@ const damaged = (): never => {
 
 async function deliver(app: App, transfer: TransferRecord, folders: Folders): Promise<Change> {
   const { id: transferId, sealedDek, partSizes = [] } = transfer
-  const own = await crypto.subtle.importKey('pkcs8', deviceKey(app, transfer.computerId), 'X25519', false, ['deriveBits'])
+  const own = await crypto.subtle.importKey('pkcs8', deviceKey(app, transfer.computerId), 'X25519', false, [
+    'deriveBits',
+  ])
   const key = sealedDek && (await openSealedFileKey(own, transferId, sealedDek).catch(damaged))
   const arrival = folders.receive(transfer.relativePath, transfer.sizeBytes)
   try {

@@ -33,7 +33,10 @@ const ENGLISH: Record<string, Content> = {
   'README.md': '# Workspace\n\nFiles that colleagues send land in inbox.\n',
 }
 
-const WORKSPACES: Record<string, Record<string, Content>> = { [companies.songjian]: CHINESE, [companies.harbor]: ENGLISH }
+const WORKSPACES: Record<string, Record<string, Content>> = {
+  [companies.songjian]: CHINESE,
+  [companies.harbor]: ENGLISH,
+}
 
 export function furnish(_: App, folder: string, { computer }: Workplace): void {
   for (const [relPath, content] of Object.entries(WORKSPACES[computer.companyId] ?? { inbox: null })) {

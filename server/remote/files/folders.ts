@@ -123,7 +123,8 @@ export class Folders {
       },
       /** Returns where it stands. */
       commit: (sha256: string): string => {
-        if (receivedBytes !== sizeBytes || hash.digest('hex') !== sha256) throw invalid('文件校验失败（SHA-256 不一致）')
+        if (receivedBytes !== sizeBytes || hash.digest('hex') !== sha256)
+          throw invalid('文件校验失败（SHA-256 不一致）')
         const free = this.freePath(relPath)
         onDisk(() => {
           const path = resolveInside(this.root, free)

@@ -28,7 +28,10 @@ export const workspaceFiles: Feature = {
   tables,
   routes: [
     inCompany(`GET ${base}/policy`, (call): WorkspaceFilesPolicy => policyAt(call, namedWorkplace(call))),
-    inCompany(`GET ${base}/entries`, (call): WorkspaceListing => foldersOf(call, call.query('agentId')).list(call.query('subpath') ?? '')),
+    inCompany(
+      `GET ${base}/entries`,
+      (call): WorkspaceListing => foldersOf(call, call.query('agentId')).list(call.query('subpath') ?? ''),
+    ),
     inCompany(`POST ${base}/mkdir`, (call) => ({ relPath: foldersOf(call).mkdir(call.body.rawText('subpath')) })),
     inCompany(`POST ${base}/delete`, (call) => ({ relPath: foldersOf(call).remove(call.body.rawText('subpath')) })),
     inCompany(

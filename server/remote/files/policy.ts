@@ -14,7 +14,9 @@ export function policyAt(call: Call, workplace: Workplace): WorkspaceFilesPolicy
   const month = now().slice(0, 7)
   const relayed = call.db.fileTransfers
     .by('company', call.company.id)
-    .filter(({ transport, status, createdAt }) => transport !== 'p2p' && status !== 'failed' && createdAt.startsWith(month))
+    .filter(
+      ({ transport, status, createdAt }) => transport !== 'p2p' && status !== 'failed' && createdAt.startsWith(month),
+    )
   return {
     enabled: flagsOf(call, call.company.id).kovra_computer_files,
     canBrowseWorkspace: mayOperate(right),
@@ -40,7 +42,11 @@ export function droppedOnWorkplace(call: Call): Workplace {
   const { employee } = workplace
   requireFlag(call, call.company.id, 'kovra_computer_files')
   const members = call.db.conversations.get(call.body.optionalText('conversationId'))?.members ?? []
-  if (!employee || !mayUse(call, call.member, employee) || ![call.user.id, employee.id].every((id) => members.includes(id)))
+  if (
+    !employee ||
+    !mayUse(call, call.member, employee) ||
+    ![call.user.id, employee.id].every((id) => members.includes(id))
+  )
     throw forbidden('只能在与该员工的对话中向它发送文件')
   return workplace
 }

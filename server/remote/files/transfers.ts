@@ -27,7 +27,8 @@ function toApiTransfer(transfer: TransferRecord): FileTransferRecord {
   return { id, transport, scope, relativePath, status, errorMessage, sealedDek, partSizes, sha256, sizeBytes }
 }
 
-const contentUrl = ({ computerId, id }: TransferRecord) => `/api/kovra/computers/${computerId}/files/transfers/${id}/content`
+const contentUrl = ({ computerId, id }: TransferRecord) =>
+  `/api/kovra/computers/${computerId}/files/transfers/${id}/content`
 const partCountOf = ({ sizeBytes }: TransferRecord) => partSizesOf(sizeBytes).length
 
 function ownTransfer(call: Call): TransferRecord {
@@ -43,7 +44,8 @@ function pendingUpload(transfer: TransferRecord, ...transports: TransferRecord['
   return transfer
 }
 
-const isReadyForDownload = ({ direction, status }: TransferRecord) => direction === 'from_computer' && status === 'staged'
+const isReadyForDownload = ({ direction, status }: TransferRecord) =>
+  direction === 'from_computer' && status === 'staged'
 
 function uploadAddress({ vault, origin }: Call, { id }: TransferRecord, partNumber: number): UploadAddress {
   const { search } = new URL(vault.uploadAddress(`${id}-${partNumber}`), origin)
@@ -119,7 +121,8 @@ const runErrandsSoon = (call: Call) => call.timers.after(0, () => runErrands(cal
 
 async function takePart(call: OpenCall, transfer: TransferRecord, partNumber: number): Promise<Response> {
   const size = partSizesOf(transfer.sizeBytes)[partNumber - 1]
-  if (size === undefined || call.bytes.length > size + GCM_TAG_BYTES) throw invalid('This is not the part that was announced')
+  if (size === undefined || call.bytes.length > size + GCM_TAG_BYTES)
+    throw invalid('This is not the part that was announced')
   await storePart(call, transfer.id, partNumber, call.bytes)
   return Response.json({}, { headers: { etag: `"${transfer.id}-${partNumber}"` } })
 }
@@ -132,14 +135,18 @@ export const transferRoutes = [
 
   inCompany(`GET ${TRANSFER}`, (call): TransferState => {
     const transfer = ownTransfer(call)
-    return { transfer: toApiTransfer(transfer), downloadUrl: isReadyForDownload(transfer) ? contentUrl(transfer) : undefined }
+    return {
+      transfer: toApiTransfer(transfer),
+      downloadUrl: isReadyForDownload(transfer) ? contentUrl(transfer) : undefined,
+    }
   }),
 
   inCompany(`POST ${TRANSFER}/parts`, (call): { parts: UploadAddress[] } => {
     const transfer = pendingUpload(ownTransfer(call), 'staging')
     const numbers = call.body.list('partNumbers').map(Number)
     const isPart = (number: number) => Number.isInteger(number) && number >= 1 && number <= partCountOf(transfer)
-    if (numbers.length > MAX_UPLOAD_ADDRESSES || !numbers.every(isPart)) throw invalid('partNumbers are not of this file')
+    if (numbers.length > MAX_UPLOAD_ADDRESSES || !numbers.every(isPart))
+      throw invalid('partNumbers are not of this file')
     return { parts: numbers.map((number) => uploadAddress(call, transfer, number)) }
   }),
 
@@ -147,17 +154,25 @@ export const transferRoutes = [
   open.waiting('PUT /kovra/relay/parts/:transferId/:partNumber', async (call) => {
     const [transferId, partNumber] = [call.param('transferId'), Number(call.param('partNumber'))]
     const signed = { until: call.query('until') ?? '', signature: call.query('signature') ?? '' }
-    if (!call.vault.allows('PUT', `${transferId}-${partNumber}`, signed)) throw forbidden('This address is not valid, or has ended')
-    return takePart(call, pendingUpload(found(call.db.fileTransfers.get(transferId), 'Transfer'), 'staging'), partNumber)
+    if (!call.vault.allows('PUT', `${transferId}-${partNumber}`, signed))
+      throw forbidden('This address is not valid, or has ended')
+    return takePart(
+      call,
+      pendingUpload(found(call.db.fileTransfers.get(transferId), 'Transfer'), 'staging'),
+      partNumber,
+    )
   }),
 
-  inCompany.waiting(`PUT ${TRANSFER}/content`, async (call) => takePart(call, pendingUpload(ownTransfer(call), 'local'), 1)),
+  inCompany.waiting(`PUT ${TRANSFER}/content`, async (call) =>
+    takePart(call, pendingUpload(ownTransfer(call), 'local'), 1),
+  ),
 
   inCompany(`POST ${TRANSFER}/complete`, (call) => {
     const transfer = pendingUpload(ownTransfer(call), 'staging', 'local')
     const sealed = call.body.object('sealedDek')
     const partSizes = partSizesOf(transfer.sizeBytes)
-    const storedSize = (index: number) => statSync(partPath(call, transfer.id, index + 1), { throwIfNoEntry: false })?.size
+    const storedSize = (index: number) =>
+      statSync(partPath(call, transfer.id, index + 1), { throwIfNoEntry: false })?.size
     if (partSizes.some((size, index) => storedSize(index) !== size + (sealed ? GCM_TAG_BYTES : 0)))
       throw conflict('文件尚未上传完整')
     call.db.fileTransfers.update(transfer, {

@@ -30,14 +30,17 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
     for (const { file } of candidates) {
       const onProgress = (progress: TransferProgress) => setSending({ title: file.name, progress })
       const to = { computerId: agent.computerId, agentId: agent.id, conversationId }
-      cards.push(fileTransferCardText(await sendFileToComputer({ ...to, file, plane: 'chat_drop', onProgress }), agent.name))
+      cards.push(
+        fileTransferCardText(await sendFileToComputer({ ...to, file, plane: 'chat_drop', onProgress }), agent.name),
+      )
     }
     if (isSameContext()) void sendMessageOptimistic(conversationId, cards.join('\n\n'))
     onCompleted()
   }
 
   const size = formatByteSize(candidates.reduce((sum, { file }) => sum + file.size, 0))
-  const what = candidates.length > 1 ? `共 ${candidates.length} 个文件（合计 ${size}）` : `${first.file.name}（${size}）`
+  const what =
+    candidates.length > 1 ? `共 ${candidates.length} 个文件（合计 ${size}）` : `${first.file.name}（${size}）`
   const headline = candidates.some(({ reason }) => reason === 'too_large')
     ? `文件超出当前聊天上限（${formatByteSize(chatMaxBytes)}），可直接发到员工工作电脑`
     : '该文件格式更适合直接发到员工工作电脑处理'
@@ -63,11 +66,12 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
           <span>
             目标员工：
             <Select
-              aria-label="目标员工"
+              ariaLabel="目标员工"
+ inputSize="sm"
               options={agents.map(({ id, name }) => ({ value: id, label: name }))}
               value={agent.id}
               disabled={busy}
-              onChange={setChosenId}
+              onValueChange={setChosenId}
             />
           </span>
         ) : (

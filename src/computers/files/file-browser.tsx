@@ -54,7 +54,13 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
         <TransportBadge text={transportBadge(state)} />
         <span className="kv-actions">
           {mayBrowse(policy) && (
-            <Button size="small" variant="ghost" icon={<IconRefresh />} busy={refreshing} onClick={() => files.refresh()}>
+            <Button
+              size="small"
+              variant="ghost"
+              icon={<IconRefresh />}
+              busy={refreshing}
+              onClick={() => files.refresh()}
+            >
               {refreshing ? '刷新中…' : '刷新'}
             </Button>
           )}

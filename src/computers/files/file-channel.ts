@@ -205,7 +205,10 @@ export class DirectFileChannel {
 
 type FileChannelRequest = FileContext & { action?: FileAction; signal?: AbortSignal }
 
-async function withSession(computerId: string, { action = 'workspace_browse', signal, ...context }: FileChannelRequest) {
+async function withSession(
+  computerId: string,
+  { action = 'workspace_browse', signal, ...context }: FileChannelRequest,
+) {
   const grant = await computerFilesApi.fileSession(computerId, { ...context, action }).catch(() => null)
   return grant && { computerId, agentId: context.agentId, grant, signal }
 }

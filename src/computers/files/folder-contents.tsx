@@ -25,7 +25,11 @@ export function FolderContents({ files, employeeName, onPick, onNewFolder }: Fol
   if (loading) return <EmptyState icon={<Spinner />}>正在连接工作区…</EmptyState>
   if (!policy) {
     return (
-      <EmptyState icon={<IconWarning />} hint={error ?? '服务端请求失败，请稍后重试。'} action={action('重试', () => files.load())}>
+      <EmptyState
+        icon={<IconWarning />}
+        hint={error ?? '服务端请求失败，请稍后重试。'}
+        action={action('重试', () => files.load())}
+      >
         暂时无法读取工作区文件配置
       </EmptyState>
     )

@@ -40,7 +40,9 @@ export async function sendFileToComputer(options: SendOptions): Promise<Transfer
     })
 
   const action = plane === 'workspace_tab' ? 'workspace_browse' : 'chat_drop'
-  const channel = existingChannel?.isOpen ? existingChannel : await openMuxFileChannel(computerId, { ...context, action })
+  const channel = existingChannel?.isOpen
+    ? existingChannel
+    : await openMuxFileChannel(computerId, { ...context, action })
   try {
     const plan = await register(channel?.isOpen === true)
     if (plan.transfer.transport !== 'p2p') return await sendByRelay(options, plan)
@@ -91,7 +93,12 @@ async function sendByRelay({ computerId, file, onProgress }: SendOptions, plan: 
     sent += size
     report('uploading', 90 * shareOf(sent, file.size), sent)
   }
-  await computerFilesApi.completeUpload(computerId, transferId, { sha256, sealedDek, partSizes, parts: await upload.end() })
+  await computerFilesApi.completeUpload(computerId, transferId, {
+    sha256,
+    sealedDek,
+    partSizes,
+    parts: await upload.end(),
+  })
 
   report('delivering', 95, file.size)
   const isDelivered = await watchTransfer(computerId, transferId, {

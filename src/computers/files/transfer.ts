@@ -34,7 +34,8 @@ export function progressOf(route: TransferRoute, totalBytes: number, onProgress:
   let last = ''
   return (phase: TransferProgress['phase'], percent: number, transferredBytes = 0, hint = route.hint) => {
     const step = `${phase} ${Math.round(percent)}`
-    if (step !== last) onProgress?.({ ...route, hint, phase, percent: Math.round(percent), transferredBytes, totalBytes })
+    if (step !== last)
+      onProgress?.({ ...route, hint, phase, percent: Math.round(percent), transferredBytes, totalBytes })
     last = step
   }
 }

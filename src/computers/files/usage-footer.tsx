@@ -6,7 +6,9 @@ export function UsageFooter({ listing, policy }: Pick<WorkspaceFilesState, 'list
   const { quotaUsedBytes: used = 0, quotaLimitBytes: limit = 0, diskFreeBytes: free = 0 } = listing ?? {}
   return (
     <footer>
-      {limit > 0 && <span>{`工作区配额：${size(used)} / ${size(limit)} (${Math.round(100 * shareOf(used, limit))}%)`}</span>}
+      {limit > 0 && (
+        <span>{`工作区配额：${size(used)} / ${size(limit)} (${Math.round(100 * shareOf(used, limit))}%)`}</span>
+      )}
       {free > 0 && <span>电脑剩余空间：{size(free)}</span>}
       {policy && (
         <span>

@@ -157,7 +157,13 @@ export class WorkspaceFiles {
     const { computerId, agentId } = this
     return this.transfer('download', `下载 ${name} 失败`, async (onProgress) => {
       const file = { fileName: name, relativePath: relPath, sizeBytes }
-      const fetched = await fetchFileFromComputer({ computerId, agentId, ...file, onProgress, existingChannel: this.direct })
+      const fetched = await fetchFileFromComputer({
+        computerId,
+        agentId,
+        ...file,
+        onProgress,
+        existingChannel: this.direct,
+      })
       save(fetched.blob, name)
     })
   }
@@ -168,7 +174,8 @@ export class WorkspaceFiles {
     if (!name) return false
     const path = this.folder ? `${this.folder}/${name}` : name
     return this.attempt('新建目录失败', async () => {
-      await (this.direct?.mkdir(SCOPE, path) ?? computerFilesApi.createComputerFolder(this.computerId, path, this.agentId))
+      await (this.direct?.mkdir(SCOPE, path) ??
+        computerFilesApi.createComputerFolder(this.computerId, path, this.agentId))
       void this.list(this.newestListing.folder)
     })
   }

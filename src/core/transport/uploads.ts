@@ -1,3 +1,4 @@
+import { toBase64 } from '../rules/bytes'
 import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/chat/uploads'
 import { translate } from '../i18n'
 import { getActiveCompanyId, getToken } from '../session/session'
@@ -5,7 +6,6 @@ import { ApiError } from './api-error'
 import { expireSessionOn401, http, httpRaw } from './http'
 
 const CAPABILITIES_TTL_MS = 60_000
-const BASE64_SLICE_BYTES = 32_768
 
 let cached: { companyId: string | null; startedAt: number; request: Promise<UploadCapabilities> } | undefined
 
@@ -70,15 +70,6 @@ async function uploadPresigned(file: File, type: string): Promise<Attachment> {
     throw new Error(`R2 PUT failed: ${response.status} ${detail.slice(0, 200)}`)
   }
   return { url: publicUrl, key, name, mime, size, kind: kind === 'img' ? 'img' : 'file' }
-}
-
-/** In slices, because a whole file as the arguments of one call overflows the stack. */
-function toBase64(bytes: Uint8Array): string {
-  let text = ''
-  for (let start = 0; start < bytes.length; start += BASE64_SLICE_BYTES) {
-    text += String.fromCharCode(...bytes.subarray(start, start + BASE64_SLICE_BYTES))
-  }
-  return btoa(text)
 }
 
 async function uploadInline(file: File, mime: string): Promise<Attachment> {

@@ -35,7 +35,9 @@ export const partSizesOf = (sizeBytes: number, partBytes = RELAY_PART_BYTES) =>
 /** `null` where the platform has no X25519, as on a page that is not served securely. */
 export async function createTransferKeyPair(): Promise<{ publicKeyB64: string; privateKey: CryptoKey } | null> {
   try {
-    const { publicKey, privateKey } = (await crypto.subtle.generateKey('X25519', false, ['deriveBits'])) as CryptoKeyPair
+    const { publicKey, privateKey } = (await crypto.subtle.generateKey('X25519', false, [
+      'deriveBits',
+    ])) as CryptoKeyPair
     return { publicKeyB64: toBase64(new Uint8Array(await crypto.subtle.exportKey('raw', publicKey))), privateKey }
   } catch {
     return null
@@ -56,7 +58,11 @@ async function wrappingKey(privateKey: CryptoKey, publicKeyB64: string, transfer
 }
 
 /** `null` when the platform can't, or the recipient's key is none. */
-export async function sealFileKey(recipientB64: string, transferId: string, key: FileKey): Promise<SealedFileKey | null> {
+export async function sealFileKey(
+  recipientB64: string,
+  transferId: string,
+  key: FileKey,
+): Promise<SealedFileKey | null> {
   const ephemeral = await createTransferKeyPair()
   if (!ephemeral) return null
   try {
@@ -72,7 +78,11 @@ export async function sealFileKey(recipientB64: string, transferId: string, key:
   }
 }
 
-export async function openSealedFileKey(privateKey: CryptoKey, transferId: string, sealed: SealedFileKey): Promise<FileKey> {
+export async function openSealedFileKey(
+  privateKey: CryptoKey,
+  transferId: string,
+  sealed: SealedFileKey,
+): Promise<FileKey> {
   const material = new Uint8Array(
     await crypto.subtle.decrypt(
       { name: 'AES-GCM', iv: fromBase64(sealed.iv), additionalData: utf8(transferId) },
