@@ -16,6 +16,7 @@ import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
 import { templates } from './templates'
+import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
 import { work } from './work'
 
@@ -34,6 +35,7 @@ export const features: Feature[] = [
   templates,
   remote,
   workspaceFiles,
+  aiWorkspace,
   documents,
   work,
   calendar,

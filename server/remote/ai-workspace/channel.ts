@@ -14,7 +14,9 @@ function serve(app: App, link: Link, session: Session<Opening>): void {
     const query = new URLSearchParams(search)
     const request = { method: stringOrEmpty(method), resource, query: (name: string) => query.get(name), body }
     const { body: payload, ...head } = answerSite(app, session, { road: link.road, ...request })
-    link.write(encodeP2PFrame({ __kovraProxy: 'http_res', id, ...head }, method === 'HEAD' ? new Uint8Array() : payload))
+    link.write(
+      encodeP2PFrame({ __kovraProxy: 'http_res', id, ...head }, method === 'HEAD' ? new Uint8Array() : payload),
+    )
   }
 
   link.onMessage = (message) => {

@@ -7,7 +7,14 @@ import type { ThreadEntry } from './records'
 const asked = (text: string): ThreadEntry => ({ from: 'person', text })
 const done = (text: string, file?: string): ThreadEntry => ({ from: 'tool', text, file })
 
-function addThread({ db }: App, companyId: string, employeeId: string, id: string, title: string, entries: ThreadEntry[]) {
+function addThread(
+  { db }: App,
+  companyId: string,
+  employeeId: string,
+  id: string,
+  title: string,
+  entries: ThreadEntry[],
+) {
   db.aiThreads.put({ id, companyId, employeeId, title, entries, isTakenOver: false })
 }
 

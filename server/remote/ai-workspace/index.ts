@@ -65,7 +65,8 @@ export const aiWorkspace: Feature = {
       if (!mayOperate(workplace.right)) throw forbidden('forbidden')
       const threadId = call.body.optionalText('threadId', 200)
       for (const thread of threadsAt(call, workplace))
-        if (thread.isTakenOver && thread.id === (threadId ?? thread.id)) call.db.aiThreads.update(thread, { isTakenOver: false })
+        if (thread.isTakenOver && thread.id === (threadId ?? thread.id))
+          call.db.aiThreads.update(thread, { isTakenOver: false })
     }),
 
     // The page's scripts and styles are the same for everybody, and are asked for without a token.
@@ -73,7 +74,9 @@ export const aiWorkspace: Feature = {
       const name = call.param('file')
       found(['p2p-sw.js', 'app.js', 'roads.js', 'style.css'].includes(name), 'File')
       const type = name.endsWith('.js') ? 'text/javascript' : 'text/css'
-      return new Response(pageFile(name), { headers: { 'content-type': `${type}; charset=utf-8`, 'cache-control': 'no-cache' } })
+      return new Response(pageFile(name), {
+        headers: { 'content-type': `${type}; charset=utf-8`, 'cache-control': 'no-cache' },
+      })
     }),
     siteRoute('GET'),
     siteRoute('POST'),

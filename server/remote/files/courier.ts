@@ -118,10 +118,9 @@ function errandFor({ direction, status }: TransferRecord) {
 }
 
 export function runErrands(app: App): void {
-  const { fileTransfers } = app.db
-  for (const transfer of [...fileTransfers.by('status', 'pending'), ...fileTransfers.by('status', 'staged')]) {
-    const { id, companyId, computerId, employeeId, createdAt } = transfer
-    if (errands(app).has(id)) continue
+  for (const transfer of app.db.fileTransfers.all()) {
+    const { id, companyId, computerId, employeeId, status, createdAt } = transfer
+    if (status === 'completed' || status === 'failed' || errands(app).has(id)) continue
     const errand = errandFor(transfer)
     const workplace = findWorkplace(app, companyId, computerId, employeeId)
     if (createdAt < fromNow(-LONGEST_WAIT_MS)) settle(app, id, { status: 'failed', errorMessage: '传输已过期' })

@@ -1,7 +1,6 @@
 import type { Iso } from '@/core/api/common'
 import type { FileTransferRecord } from '@/core/api/computers/files'
-import { Table } from '../../store/table'
-import type { OfCompany } from '../../store/tables'
+import { type OfCompany, ofCompany } from '../../store/tables'
 
 export interface TransferRecord extends OfCompany, FileTransferRecord {
   computerId: string
@@ -14,10 +13,7 @@ export interface TransferRecord extends OfCompany, FileTransferRecord {
 }
 
 export const tables = () => ({
-  fileTransfers: new Table<TransferRecord, 'company' | 'status'>({
-    company: (transfer) => transfer.companyId,
-    status: (transfer) => transfer.status,
-  }),
+  fileTransfers: ofCompany<TransferRecord>(),
 })
 
 declare module '../../store/tables' {

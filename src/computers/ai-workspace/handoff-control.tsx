@@ -57,7 +57,12 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
         {isDone ? done : offer}
       </Button>
       {panel.anchor && (
-        <Popover anchor={panel.anchor} placement="bottom-end" label="交给数字员工继续" onClose={() => busy || panel.close()}>
+        <Popover
+          anchor={panel.anchor}
+          placement="bottom-end"
+          label="交给数字员工继续"
+          onClose={() => busy || panel.close()}
+        >
           <div className="kv-handoff-panel" lang="zh-CN">
             <header>
               <h2>交给 {who} 继续推进</h2>

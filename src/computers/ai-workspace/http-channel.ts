@@ -36,7 +36,10 @@ function bytesOf(body: unknown): Uint8Array {
 
 export class P2PHttpChannel {
   private readonly decoder = new P2PFrameDecoder()
-  private readonly pendingHttp = new Map<string, { resolve(answer: P2PHttpResponse): void; reject(error: unknown): void }>()
+  private readonly pendingHttp = new Map<
+    string,
+    { resolve(answer: P2PHttpResponse): void; reject(error: unknown): void }
+  >()
   private readonly closing = createSignal<void>('p2p')
   private sendQueue: Promise<unknown> = Promise.resolve()
   private reqSeq = 0
@@ -68,7 +71,9 @@ export class P2PHttpChannel {
       return await new Promise((resolve, reject) => {
         this.pendingHttp.set(id, { resolve, reject })
         deadline = setTimeout(() => reject(new Error('p2p http timeout')), P2P_HTTP_TIMEOUT_MS)
-        this.sendQueue = this.sendQueue.then(() => this.writeChunked(frame, payload.length, onUploadProgress)).catch(reject)
+        this.sendQueue = this.sendQueue
+          .then(() => this.writeChunked(frame, payload.length, onUploadProgress))
+          .catch(reject)
       })
     } finally {
       clearTimeout(deadline)

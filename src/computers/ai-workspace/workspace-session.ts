@@ -89,20 +89,21 @@ export class WorkspaceSession {
     const channel = await openAiWorkspaceDirectChannel({ computerId, agentId, grant, signal })
     if (signal.aborted) channel?.close()
     if (!channel?.isOpen()) return
-    const useChannel = (open: P2PHttpChannel | null) => {
+    const setChannel = (open: P2PHttpChannel | null) => {
       this.channel = open
       this.change({ direct: open && { rttMs: open.rttMs } })
       this.announceP2pState()
     }
     if (worker) this.bridgeServiceWorker(worker, grant.sessionId, channel)
-    channel.onClose(() => useChannel(null))
-    useChannel(channel)
+    channel.onClose(() => setChannel(null))
+    setChannel(channel)
   }
 
   private bridgeServiceWorker(worker: ServiceWorker, sessionId: string, channel: P2PHttpChannel): void {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = ({ data }) => {
-      if (data?.type === 'sw_p2p_http') void this.forward(data, (answer, transfer = []) => port1.postMessage(answer, transfer))
+      if (data?.type === 'sw_p2p_http')
+        void this.forward(data, (answer, transfer = []) => port1.postMessage(answer, transfer))
     }
     worker.postMessage({ type: 'register_p2p', sessionId }, [port2])
     channel.onClose(() => {
@@ -141,7 +142,8 @@ export class WorkspaceSession {
   }
 
   private readonly postToFrame: Post = (message, transfer) => {
-    if (!this.stopping.signal.aborted) this.options.frameWindow()?.postMessage(message, SERVER_ORIGIN || location.origin, transfer)
+    if (!this.stopping.signal.aborted)
+      this.options.frameWindow()?.postMessage(message, SERVER_ORIGIN || location.origin, transfer)
   }
 
   private change(fields: Partial<Extract<WorkspaceView, { phase: 'ready' }>>): void {

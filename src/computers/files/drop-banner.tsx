@@ -67,7 +67,7 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
             目标员工：
             <Select
               ariaLabel="目标员工"
- inputSize="sm"
+              inputSize="sm"
               options={agents.map(({ id, name }) => ({ value: id, label: name }))}
               value={agent.id}
               disabled={busy}

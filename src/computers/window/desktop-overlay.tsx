@@ -7,7 +7,11 @@ import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { HandoffControl } from '../ai-workspace/handoff-control'
+import { useCurrentThread } from '../ai-workspace/use-current-thread'
+import { AiWorkspaceFrame } from '../ai-workspace/workspace-frame'
 import { useDesktopSession } from '../desktop/use-desktop-session'
+import { WorkspaceFileBrowser } from '../files/file-browser'
 import { IS_COARSE_POINTER } from '../screen'
 import { HandBackPrompt } from './hand-back-prompt'
 import { useWindowTab } from './use-window-tab'
@@ -21,6 +25,9 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const session = useDesktopSession(computerId, { agentId, keepWatching: true })
   const { tab, tabs, selectTab } = useWindowTab(session, props.initialTab, props.onTabChange)
   const [isAsking, setAsking] = useState(false)
+  const thread = useCurrentThread(props.initialSession)
+  const [handoffNote, setHandoffNote] = useState('')
+  const canControl = session.access !== 'view' && (!session.someoneElse || session.access === 'admin')
 
   const wanted = props.presentation ?? 'fullscreen'
   const presentation = wanted === 'docked' && !canDock ? 'fullscreen' : wanted
@@ -45,6 +52,17 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         onMinimize={props.onMinimize}
         onClose={requestClose}
       >
+        {tab === 't3code' && agentId && session.access !== 'view' && (
+          <HandoffControl
+            computerId={computerId}
+            agentId={agentId}
+            name={name}
+            threadId={thread.current}
+            note={handoffNote}
+            onNoteChange={setHandoffNote}
+            onCloseWindow={onClose}
+          />
+        )}
         {tab === 'terminal' && session.mine && (
           <Button size="small" busy={session.busy} onClick={() => session.release().catch(toastFailure)}>
             {IS_COARSE_POINTER ? '交还' : t('desktop.release')}
@@ -53,6 +71,26 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
       </WindowHeader>
 
       <div className="kv-computer-body" data-tab={tab}>
+        {tab === 't3code' && (
+          <AiWorkspaceFrame
+            computerId={computerId}
+            agentId={agentId}
+            canControl={canControl}
+            initialThreadId={thread.initial}
+            onActiveThreadChange={thread.follow}
+            onFallbackTerminal={() => selectTab('terminal')}
+          />
+        )}
+        {tab === 'files' && (
+          <WorkspaceFileBrowser
+            key={`${computerId}:${agentId}`}
+            computerId={computerId}
+            agentId={agentId}
+            employeeName={name}
+            compact={IS_COARSE_POINTER}
+          />
+        )}
+
         {tab === 'terminal' && null}
 
         {tab === 'desktop' && null}

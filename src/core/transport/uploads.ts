@@ -1,6 +1,6 @@
-import { toBase64 } from '../rules/bytes'
 import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/chat/uploads'
 import { translate } from '../i18n'
+import { toBase64 } from '../rules/bytes'
 import { getActiveCompanyId, getToken } from '../session/session'
 import { ApiError } from './api-error'
 import { expireSessionOn401, http, httpRaw } from './http'

@@ -78,7 +78,14 @@ function uploader(thread) {
     await show(thread.id)
     main.querySelector('article:last-child')?.scrollIntoView()
   }
-  return element('footer', {}, picker, element('button', { onclick: () => picker.click() }, text('upload')), bar, status)
+  return element(
+    'footer',
+    {},
+    picker,
+    element('button', { onclick: () => picker.click() }, text('upload')),
+    bar,
+    status,
+  )
 }
 
 async function show(wantedId) {

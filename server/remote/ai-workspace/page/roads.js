@@ -18,7 +18,15 @@ async function overChannel(method, path, file, onProgress) {
   const body = await file?.arrayBuffer()
   const answer = await new Promise((resolve) => {
     waiting.set(reqId, { resolve, onProgress })
-    tellParent({ type: 'kovra_t3_p2p_http', reqId, method, path, headers: {}, body, trackProgress: Boolean(onProgress) })
+    tellParent({
+      type: 'kovra_t3_p2p_http',
+      reqId,
+      method,
+      path,
+      headers: {},
+      body,
+      trackProgress: Boolean(onProgress),
+    })
   })
   waiting.delete(reqId)
   return answer.ok && new Response(answer.body, answer)
@@ -39,4 +47,5 @@ const throughServer = (method, path, file, onProgress) =>
     request.send(file)
   })
 
-export const heavyRequest = async (...request) => (isDirect && (await overChannel(...request))) || throughServer(...request)
+export const heavyRequest = async (...request) =>
+  (isDirect && (await overChannel(...request))) || throughServer(...request)

@@ -53,7 +53,8 @@ export class P2PFrameDecoder {
     while (this.bufferedBytes >= (this.length ?? LENGTH_BYTES)) {
       if (this.length === null) {
         this.length = viewOf(this.take(LENGTH_BYTES)).getUint32(0)
-        if (this.length < 1 || this.length > P2P_MAX_FRAME_BYTES) throw new Error(`invalid p2p frame length: ${this.length}`)
+        if (this.length < 1 || this.length > P2P_MAX_FRAME_BYTES)
+          throw new Error(`invalid p2p frame length: ${this.length}`)
       } else {
         frames.push(readFrame(this.take(this.length)))
         this.length = null

@@ -1,0 +1,155 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Locator } from 'playwright-core'
+import { expect } from 'vitest'
+import { closePeers } from '../server/remote/peer'
+import { setRuntime } from '../server/remote/records'
+import { computers, conversations, employees, people, type TestServer } from '../server/testing'
+import { accessibilityFaults, DIRECT } from './browser'
+import { openChat } from './chat'
+import { downloadBy, openComputer, sha256Of } from './computer'
+import { journey } from './journey'
+
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+const inWorkspace = ({ dataDir }: TestServer, relPath: string) =>
+  join(dataDir, 'workspaces', employees.writer.id, relPath)
+const negotiations = ({ requests }: TestServer) => requests.filter((line) => /^POST .*\/direct(\?|$)/.test(line)).length
+const switchOff = (server: TestServer, road: 'direct' | 'relay') =>
+  server.write(() => setRuntime(server.app, computers.desk, { [road]: false }))
+
+/** Large enough for the hashing worker, and for two parts on the relay. */
+function largeFile(server: TestServer) {
+  const bytes = randomBytes(17 * 2 ** 20 + 5)
+  const path = join(server.dataDir, '窑变 #3.raw')
+  writeFileSync(path, bytes)
+  return { path, bytes, name: '窑变 #3.raw', sha256: createHash('sha256').update(bytes).digest('hex') }
+}
+
+journey(
+  'one direct connection carries the files and the AI workspace, with the relay off',
+  async ({ open, server }) => {
+    switchOff(server, 'relay')
+    const page = await open({ as: people.owner, context: DIRECT })
+    await openChat(page, conversations.care)
+    const window = await openComputer(page, 'files')
+    await window.getByText('局域网直连').waitFor()
+    expect(await accessibilityFaults(page, { within: '.kv-computer' })).toEqual([])
+
+    await button(window, '新建文件夹').click()
+    await page.keyboard.type('/q4 原片/')
+    await page.keyboard.press('Enter')
+    await button(window, 'q4 原片').click()
+    await window.getByText('此目录为空').waitFor()
+    const file = largeFile(server)
+    await window.locator('input[type=file]').setInputFiles(file.path)
+    const fetched = await downloadBy(page, () => button(window, `下载 ${file.name}`).click())
+    expect([await sha256Of(inWorkspace(server, `q4 原片/${file.name}`)), await sha256Of(fetched)]).toEqual([
+      file.sha256,
+      file.sha256,
+    ])
+    await button(window, `删除 ${file.name}`).click()
+    await window.getByText('此目录为空').waitFor()
+    await button(window, '发引用卡到对话').click()
+    await window
+      .locator('input[type=file]')
+      .setInputFiles({ name: 'fail-1.bin', mimeType: '', buffer: Buffer.from('x') })
+    await window.getByRole('alert').getByText('员工电脑拒绝接收此文件').waitFor()
+    expect(server.requests.filter((line) => /files\/(mkdir|delete)/.test(line))).toEqual([])
+
+    await window.getByRole('tab', { name: 'AI Sessions' }).click()
+    await window.getByText('P2P 直连').waitFor()
+    const workspace = window.frameLocator('iframe')
+    await workspace.getByRole('button', { name: '核对包邮说明' }).click()
+    const text = await downloadBy(page, () => workspace.getByRole('button', { name: /^Download 11/ }).click())
+    expect(readFileSync(text, 'utf8')).toContain('满 199 元包邮')
+    await workspace.locator('figure').getByText('Direct').waitFor()
+    await workspace.getByRole('button', { name: '压缩新品主图' }).click()
+    await workspace.locator('figure:has(img[src])').getByText('Direct').waitFor()
+    await workspace
+      .locator('input[type=file]')
+      .setInputFiles({ name: 'a.bin', mimeType: '', buffer: file.bytes.subarray(0, 3e6) })
+    await workspace.getByText('Taken over').waitFor()
+    await workspace.locator('footer').getByText('Direct').waitFor()
+    expect(readFileSync(inWorkspace(server, 'inbox/a.bin')).equals(file.bytes.subarray(0, 3e6))).toBe(true)
+
+    // Another presentation keeps the frame and its session.
+    await button(window, 'Split').click()
+    await page.getByText('[工作区文件]').last().waitFor()
+    await button(window, 'Chat').click()
+    await page
+      .getByRole('region', { name: /minimi/i })
+      .getByRole('button')
+      .first()
+      .click()
+    await workspace.locator('footer').getByText('Direct').waitFor()
+    expect([
+      negotiations(server),
+      server.requests.filter((line) => /^POST .*t3code.*sessions\?/.test(line)).length,
+    ]).toEqual([1, 1])
+
+    closePeers(server.app)
+    await window.getByText('P2P 直连').waitFor({ state: 'hidden' })
+    await button(window, '交给 阿砚 继续').click()
+    await page.getByRole('textbox', { name: '补充说明' }).waitFor()
+    await page.keyboard.press('Escape')
+    await button(window, '交给 阿砚 继续').click()
+    await page.getByRole('textbox', { name: '补充说明' }).fill('把剩下的也压了')
+    await page.getByRole('button', { name: '交接并返回聊天' }).click()
+    await window.waitFor({ state: 'detached' })
+    await expect
+      .poll(() => server.app.db.messages.all().map(({ body }) => body))
+      .toContain('[AI 工作台交接 · 线程 th-pictures]\n把剩下的也压了')
+    expect(server.app.db.aiThreads.get('th-pictures')?.isTakenOver).toBe(false)
+    await expect.poll(() => server.requests.some((line) => line.includes('/close?'))).toBe(true)
+  },
+)
+
+journey('on a phone the relay carries them, encrypted, and a damaged part is noticed', async ({ open, server }) => {
+  switchOff(server, 'direct')
+  const page = await open({ as: people.owner, phone: true })
+  const window = await openComputer(page, 't3code')
+  await window.frameLocator('iframe').locator('figure:has(img[src])').getByText('Through the server').waitFor()
+  await window.getByRole('tab', { name: 'Workspace Files' }).tap()
+  await button(window, 'inbox').tap()
+  await window.getByText('此目录为空').waitFor()
+
+  const stored = () => {
+    const [transfer = ''] = readdirSync(join(server.dataDir, 'relay'))
+    return join(server.dataDir, 'relay', transfer, '1')
+  }
+  const file = largeFile(server)
+  const completing = server.intercept('POST */complete', { hold: true, stage: 'before' })
+  await window.locator('input[type=file]').setInputFiles(file.path)
+  await completing.reached
+  expect(readFileSync(stored()).includes(file.bytes.subarray(100, 132))).toBe(false)
+  completing.release()
+
+  const fetching = server.intercept('GET */content', { hold: true, stage: 'before' })
+  await button(window, `下载 ${file.name}`).tap()
+  await fetching.reached
+  const part = readFileSync(stored())
+  part.writeUInt8(part.readUInt8(9) ^ 1, 9)
+  writeFileSync(stored(), part)
+  fetching.release()
+  await window.getByRole('alert').getByText(`下载 ${file.name} 失败`).waitFor()
+
+  expect(await sha256Of(await downloadBy(page, () => button(window, `下载 ${file.name}`).tap()))).toBe(file.sha256)
+  await button(window, 'Collapse').tap()
+  await window.waitFor({ state: 'detached' })
+})
+
+journey(
+  'a file that the chat refuses goes to the inbox of an employee, and a card says so',
+  async ({ open, server }) => {
+    const page = await open({ as: people.member })
+    await openChat(page, conversations.care)
+    const installer = { name: 'setup.exe', mimeType: 'application/x-msdownload', buffer: Buffer.from('MZ') }
+    await page.locator('input[type=file]').first().setInputFiles(installer)
+    await page.getByRole('button', { name: /^直传到/ }).click()
+    await page.getByRole('log').getByText('inbox/setup.exe').waitFor()
+    await page.getByRole('button', { name: /^直传到/ }).waitFor({ state: 'detached' })
+    const employeeId = server.app.db.fileTransfers.all()[0]?.employeeId
+    expect(existsSync(join(server.dataDir, 'workspaces', `${employeeId}/inbox/setup.exe`))).toBe(true)
+  },
+)
