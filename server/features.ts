@@ -15,9 +15,9 @@ import { messaging } from './messaging'
 import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
-import { templates } from './templates'
 import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
+import { templates } from './templates'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
