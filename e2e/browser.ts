@@ -10,7 +10,7 @@ const UNWANTED_FEATURES = [
   'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,PaintHolding',
 ]
 
-export const launchBrowser = (): Promise<Browser> =>
+export const launchBrowser = (...switches: string[]): Promise<Browser> =>
   chromium.launch({
     executablePath: findBrowser(),
     args: [
@@ -18,6 +18,7 @@ export const launchBrowser = (): Promise<Browser> =>
       '--disable-quic',
       '--allow-loopback-in-peer-connection',
       `--disable-features=${UNWANTED_FEATURES}`,
+      ...switches,
     ],
   })
 

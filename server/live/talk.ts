@@ -57,7 +57,10 @@ export class Talk {
 
   /** What a client that joins must know. */
   get standing(): ServerMessage[] {
-    return [this.state, this.ending, this.askedIdleAt === null ? null : IDLE_CHECK].filter((each) => each !== null)
+    const lookup: ServerMessage | null = this.lookup && { type: 'activity', ...this.lookup }
+    return [this.state, lookup, this.ending, this.askedIdleAt === null ? null : IDLE_CHECK].filter(
+      (each) => each !== null,
+    )
   }
 
   pickUp(): void {

@@ -1,5 +1,7 @@
-// The words for a call, a microphone, a camera or a shared screen that would not start.
-import { IS_ANDROID_APP, IS_DESKTOP_SHELL, IS_IOS_APP, IS_MAC, IS_WINDOWS } from '@/core/device/surface'
+// The words for a call, a microphone, a camera or a shared screen that would not start, or has ended.
+import { IS_ANDROID_APP, IS_DESKTOP_SHELL, IS_IOS_APP, IS_MAC, IS_NATIVE_APP, IS_WINDOWS } from '@/core/device/surface'
+import type { Translate } from '@/core/i18n'
+import { noticeEndReason } from '@/core/rules/live/live-call'
 import { lookUp } from '@/core/rules/values'
 
 const keysOf = <Prefix extends string, Code extends string>(prefix: Prefix, codes: readonly Code[]) =>
@@ -54,3 +56,14 @@ export const cameraNoticeKey = (code: unknown) =>
   code === 'denied'
     ? CAMERA_DENIED_KEYS[permissionHelpPlatform()]
     : (lookUp(CAMERA_NOTICE_KEYS, code) ?? CAMERA_NOTICE_KEYS.failed)
+
+/** Nothing for an end that needs no words. */
+export function endReasonText(t: Translate, endReason: unknown, agentName: string | null): string | null {
+  const reason = noticeEndReason(endReason)
+  if (reason === 'agent_hangup')
+    return t('live.reason.agent_hangup', { name: agentName || t('live.reason.agentFallback') })
+  return reason && t(`live.reason.${reason}`)
+}
+
+export const headphonesKey = (phoneLayout: boolean) =>
+  phoneLayout && !IS_NATIVE_APP && !IS_DESKTOP_SHELL ? 'live.headphonesMobileWeb' : 'live.headphones'

@@ -1,10 +1,10 @@
 import { api } from '@/core/api'
-import { getToken, useSession } from '@/core/session/session'
+import { announceContextEnding, getToken, useSession } from '@/core/session/session'
 import { stopPush } from './push/phone-push'
 
 const PATIENCE_MS = 4000
 
-const patiently = (step: Promise<void>) =>
+const patiently = (step: Promise<unknown>) =>
   Promise.race([step, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))])
 
 async function tellServer(): Promise<void> {
@@ -14,7 +14,7 @@ async function tellServer(): Promise<void> {
 /** The one way out. The server is told first, so that the token is worth nothing; a silent server keeps nobody in. */
 export async function signOut(): Promise<void> {
   const token = getToken()
-  await patiently(stopPush())
+  await patiently(Promise.all([announceContextEnding(), stopPush()]))
   await patiently(tellServer())
   // A request that met the revoked token may have ended the session already; what the person left here still goes.
   if (!getToken() || getToken() === token) useSession.getState().clear()

@@ -1,6 +1,8 @@
 export default {
   'live.call': ['Call', '通话'],
   'live.callTitle': ['Call {name}', '给{name}打电话'],
+  'live.group.choose': ['Choose a digital employee to call', '选择要通话的数字员工'],
+  'live.group.heading': ['Call a digital employee of this group', '呼叫群内数字员工'],
   'live.inCall': ['In a call', '通话中'],
   'live.busyTitle': ['{name} is in another call. Try again later.', '{name}正在另一通电话里，稍后再打。'],
   'live.selfBusyTitle': ['You are on a call with {name}. End it before starting another.', '你正在和{name}通话，先挂断才能再打。'],

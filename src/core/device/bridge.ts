@@ -51,6 +51,12 @@ export interface ReleaseInfo {
   releaseNotes?: string
 }
 
+export interface ScreenSources {
+  /** The operating system's permission to record the screen. */
+  access: string
+  sources: { id: string; kind: string; name: string; thumbnail?: string }[]
+}
+
 export type WindowMode = 'purpose' | 'host' | 'workspace' | 'signin'
 
 export interface DesktopBridge {
@@ -89,6 +95,12 @@ export interface DesktopBridge {
     open?(url: string, name: string): Promise<{ ok: boolean; reason?: string }>
     download?(url: string, name: string): Promise<{ state: string }>
     read?(url: string, maxBytes: number): Promise<{ ok: true; bytes: Uint8Array } | { ok: false; reason?: string }>
+  }
+  screenShare?: {
+    sources?(): Promise<ScreenSources>
+    /** True when the next request for the display will be given this source. */
+    choose?(sourceId: string): Promise<boolean>
+    openSettings?(): Promise<void>
   }
   computerHelper?: ComputerHelper
 }

@@ -1,4 +1,5 @@
 // The phone apps' plug-ins, as far as the client uses them. `phonePlugin(name)` reaches one.
+import type { LiveCallPlugin } from './call-plugin'
 
 interface Emitter<Events> {
   addListener<Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void): unknown
@@ -40,6 +41,7 @@ export interface PhonePlugins {
     selectionEnd(): Promise<void>
   }
   PushNotifications: PushPlugin
+  LiveCall: LiveCallPlugin
   /** The product's own; only the iOS app has it. */
   FilePreview: { open(file: { url: string; name: string }): Promise<void> }
 }

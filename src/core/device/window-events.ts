@@ -9,6 +9,9 @@ export const DEEP_LINK_EVENT = 'mirvox:deep-link'
 export const DESKTOP_PURPOSE_EVENT = 'kovra:desktop-purpose'
 export const OPEN_UPDATER_EVENT = 'mirvox:open-updater'
 export const WEB_LOGIN_CHANGED_EVENT = 'kovra:web-login-changed'
+/** Both carry a conversation's id. */
+export const LIVE_CALLS_CHANGED_EVENT = 'kovra:live-calls-changed'
+export const LIVE_SCENE_RECHOOSE_EVENT = 'kovra:live-scene-rechoose'
 
 declare global {
   interface WindowEventMap {
@@ -16,6 +19,8 @@ declare global {
     [OAUTH_TOKEN_EVENT]: CustomEvent<string>
     [DEEP_LINK_EVENT]: CustomEvent<string>
     [WEB_LOGIN_CHANGED_EVENT]: CustomEvent<string>
+    [LIVE_CALLS_CHANGED_EVENT]: CustomEvent<string>
+    [LIVE_SCENE_RECHOOSE_EVENT]: CustomEvent<string>
   }
 }
 

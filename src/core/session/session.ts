@@ -44,6 +44,17 @@ const contextChanges = createSignal<ContextChange>('session')
 /** Whatever belongs to a person or a company registers its own reset here; it runs before any screen redraws. */
 export const onContextChange = contextChanges.on
 
+const contextEndings = createSignal<(request: Promise<unknown>) => void>('session')
+
+/** Runs while the old token and company still hold. A sign-out waits for the request that a listener hands back. */
+export const onContextEnding = contextEndings.on
+
+export function announceContextEnding(): Promise<unknown> {
+  const requests: Promise<unknown>[] = []
+  contextEndings.emit((request) => requests.push(request))
+  return Promise.allSettled(requests)
+}
+
 const firstMembership = (companies: CompanyMembership[], ...wanted: (string | null)[]) =>
   wanted.find((id) => companies.some((company) => company.id === id)) ?? companies[0]?.id ?? null
 
@@ -51,6 +62,7 @@ export const useSession = createStore<Session>((set, get) => {
   function enter(next: Partial<Session>, { userChanged = false, signedOut = false } = {}) {
     const companyChanged = next.activeCompanyId !== get().activeCompanyId
     if (!userChanged && !companyChanged) return set(next)
+    void announceContextEnding()
     set({ ...next, contextEpoch: get().contextEpoch + 1 })
     contextChanges.emit({ userChanged, companyChanged, signedOut })
   }

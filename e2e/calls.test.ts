@@ -1,0 +1,260 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { linesOf } from '../server/live/lines'
+import { companies, conversations, employees, people, type TestServer } from '../server/testing'
+import { fromNow, MINUTE } from '../server/time'
+import { accessibilityFaults } from './browser'
+import { callOn, launchWithDevices, liveTracks, typeInCall, watchTracks, watchWire } from './calls'
+import { openChat } from './chat'
+import { journey } from './journey'
+import { callsOf, desktopApp, emit, phoneApp } from './stand-ins'
+
+// biome-ignore lint/correctness/noEmptyPattern: Vitest reads what a fixture needs from this pattern
+journey.override('browser', { scope: 'file' }, async ({}, { onCleanup }) => {
+  const browser = await launchWithDevices()
+  onCleanup(() => browser.close())
+  return browser
+})
+
+const STEWARD = employees.steward.name
+const OWNER = { as: people.owner, prepare: watchTracks }
+const INTROS_SEEN = { 'kovra.live.cameraIntroSeen': '1', 'kovra.live.screenIntroSeen': '1' }
+const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
+const captions = (page: Page) => page.getByRole('list', { name: 'Captions' })
+const newestCall = (server: TestServer) => server.app.db.liveCalls.all().at(-1) ?? expect.fail('There is no call')
+const isLive = (page: Page) =>
+  callOn(page)
+    .getByText(/^(Listening|Speaking|Thinking)$/)
+    .waitFor()
+
+async function callSteward(page: Page): Promise<void> {
+  await openChat(page, conversations.withSteward)
+  await button(page, 'Call').click()
+  await isLive(page)
+}
+
+async function callFromPhone(page: Page): Promise<void> {
+  await page.getByRole('navigation').getByRole('button', { name: /Chats/ }).click()
+  await page
+    .getByRole('button', { name: new RegExp(`^${STEWARD}`) })
+    .first()
+    .click()
+  await button(page, `Call ${STEWARD}`).click()
+}
+
+journey('a call is spoken, shown, handed a task, dropped, hung up and read afterwards', async ({ open, server }) => {
+  const page = await open({ ...OWNER, storage: { 'kovra.live.cameraDevice': 'unplugged' } })
+  const wire = watchWire(page)
+  const sent = (wanted: object) =>
+    expect.poll(() => wire.messages, { timeout: 20_000 }).toContainEqual(expect.objectContaining(wanted))
+  const pictures = (tag: number) =>
+    wire.frames.filter((frame) => frame[0] === tag).map((frame) => frame.toString('hex', 1, 3))
+  await callSteward(page)
+
+  await captions(page).getByText('这周的订单发得怎么样了？').waitFor()
+  await expect.poll(() => wire.messages.some(({ playedMs }) => Number(playedMs) > 0), { timeout: 30_000 }).toBe(true)
+  expect(new Set(wire.frames.map(({ length }) => length))).toEqual(new Set([3201]))
+  await page.keyboard.press('m')
+  await sent({ type: 'mic', on: false })
+  await typeInCall(page, 'offer')
+  await button(page, `Hand it to ${STEWARD}`).click()
+  await page.getByText(`${STEWARD} is done`).waitFor()
+  await sent({ event: 'done' })
+  expect(server.app.db.workItems.all().at(-1)).toMatchObject({
+    ownerId: employees.steward.id,
+    source: { type: 'live_call' },
+  })
+
+  await button(page, 'Turn on camera').click()
+  await button(page.getByRole('dialog'), 'Turn on camera').click()
+  await expect.poll(() => pictures(1)).toContain('ffd8')
+  expect(await accessibilityFaults(page, { within: '.kv-call' })).toEqual([])
+  await button(page, 'Share screen').click()
+  await button(page, 'Start sharing').click()
+  await expect.poll(() => pictures(2)).toContain('ffd8')
+  expect(await liveTracks(page)).toEqual(['audio', 'video'])
+  await typeInCall(page, 'enough')
+  await page.getByText('Screen sharing stopped.').waitFor()
+  await button(page, 'Share screen').click()
+  await page.getByText('Sharing your screen').waitFor()
+
+  const ticket = server.intercept('POST /kovra/live/calls/:id/ticket', { hold: true, times: 1 })
+  await typeInCall(page, 'drop')
+  await page.getByText('Connection lost, reconnecting…').waitFor()
+  await typeInCall(page, 'Order 1042')
+  await page.getByText('Not connected, the text was not sent').waitFor()
+  ticket.release()
+  await isLive(page)
+  await page.keyboard.press('Enter')
+  await captions(page).getByText('「Order 1042」').waitFor()
+  expect([await captions(page).getByText('drop').count(), wire.openSockets]).toEqual([1, 1])
+
+  server.write(() => server.app.db.liveCalls.update(newestCall(server), { connectedAt: fromNow(-MINUTE) }))
+  await button(page, 'End call').click()
+  await page.getByText(/^Call ended · 1 min/).waitFor()
+  expect(await liveTracks(page)).toEqual([])
+  const card = page.locator('.kv-call-message').filter({ hasText: /Ended · 1 min.* · \d+ credits/ })
+  await card.getByText('交办了 1 件事').waitFor()
+  await button(card, 'Transcript').click()
+  await page.getByRole('dialog').getByText(`What ${STEWARD} promised`).waitFor()
+  await page.getByRole('dialog').getByText('Order 1042', { exact: true }).waitFor()
+  expect(await accessibilityFaults(page, { within: '[role="dialog"]' })).toEqual([])
+  expect(server.app.db.usage.all().at(-1)).toMatchObject({ kind: 'live_call', rule: 'billed' })
+})
+
+journey('a call moves between windows, and ends with the company and with the sign-in', async ({ open, server }) => {
+  const [first, second] = [await open({ ...OWNER, storage: INTROS_SEEN }), await open(OWNER)]
+  await openChat(second, conversations.withSteward)
+  await callSteward(first)
+  await button(first, 'Turn on camera').click()
+  await first.getByText('Camera on').waitFor()
+  const { id } = newestCall(server)
+
+  await button(second, 'Move here').click()
+  await button(second.getByRole('dialog'), 'Move here').click()
+  await isLive(second)
+  await first.getByText('The call moved to another device').waitFor()
+  expect(await liveTracks(first)).toEqual([])
+  await button(first, 'Move it back here').click()
+  await button(second, 'Close').click()
+
+  await second.locator(`[data-stop="${conversations.care}"]`).click()
+  await button(second, 'Call').click()
+  await second.getByRole('menuitem', { name: employees.care.name }).click()
+  await button(second, 'Move it here').click()
+  await isLive(second)
+  expect(newestCall(server).id).toBe(id)
+  await second.locator(`[data-stop="${conversations.withAdmin}"]`).click()
+  await button(second, /Back to call/).waitFor()
+  await second.getByTitle('Switch workspace').click()
+  await button(second, new RegExp(server.app.db.companies.get(companies.harbor)?.name ?? '')).click()
+  await expect.poll(() => newestCall(server).endReason).toBe('hangup')
+  expect(await liveTracks(second)).toEqual([])
+
+  await button(first, 'Close').click()
+  await button(first, 'Call').click()
+  await isLive(first)
+  await first.locator('.kv-user').click()
+  await first.getByText('Sign out').click()
+  await expect.poll(() => newestCall(server).endReason).toBe('hangup')
+  await expect.poll(() => liveTracks(first).catch(() => null)).toEqual([])
+})
+
+journey('the desktop app asks for the microphone again, and picks the window to share', async ({ open }) => {
+  const page = await open({
+    as: people.owner,
+    storage: INTROS_SEEN,
+    async prepare(page) {
+      await Promise.all([desktopApp(page), watchTracks(page)])
+      await page.addInitScript(() => {
+        const { call } = window.standInMembers
+        const sources = { access: 'denied', sources: [{ id: 'w1', kind: 'window', name: 'Ledger' }] }
+        Object.assign(window.mirvox ?? {}, {
+          screenShare: { sources: call('sources', sources), choose: call('choose', true) },
+        })
+        const { getUserMedia } = navigator.mediaDevices
+        navigator.mediaDevices.getUserMedia = () => {
+          navigator.mediaDevices.getUserMedia = getUserMedia
+          return Promise.reject(new DOMException('', 'NotAllowedError'))
+        }
+      })
+    },
+  })
+  await openChat(page, conversations.withSteward)
+  await button(page, 'Call').click()
+  await page.getByText('The microphone is blocked').waitFor()
+  await button(page, 'Try again').click()
+  await button(page, 'Share screen').click()
+  await button(page, 'Open System Settings').waitFor()
+  await button(page, 'Ledger').click()
+  await page.getByText('Sharing your screen').waitFor()
+  expect(await callsOf(page)).toContainEqual(['choose', 'w1'])
+  await typeInCall(page, 'fail')
+  await page.getByText('The call ended unexpectedly.').waitFor()
+  expect(await liveTracks(page)).toEqual([])
+})
+
+const phoneAppWithCalls = (engineStarts: boolean) => async (page: Page) => {
+  await Promise.all([phoneApp(page), watchTracks(page)])
+  await page.addInitScript((starts) => {
+    const { call, on } = window.standInMembers
+    const answers: Record<string, unknown> = {
+      audioPermission: { state: 'prompt' },
+      audioRequestPermission: { state: 'granted' },
+      audioStart: { output: 'speaker' },
+      audioSetRoute: { output: 'earpiece' },
+      audioStopUtterance: { playedMs: 321 },
+    }
+    function operation(_: object, name: string) {
+      if (name === 'audioStart' && !starts) return () => Promise.reject(new Error('The engine is busy'))
+      if (name !== 'addListener') return call(name, answers[name])
+      return async (event: string, listener: () => void) => {
+        const stop = on(event)(listener)
+        return { remove: () => call('remove')(event).then(stop) }
+      }
+    }
+    Object.assign(window.Capacitor?.Plugins ?? {}, { LiveCall: new Proxy({}, { get: operation }) })
+  }, engineStarts)
+}
+
+const pressBack = (page: Page) =>
+  page.evaluate(() => dispatchEvent(new Event('mirvox:hardware-back', { cancelable: true })))
+
+journey('the phone app plays and hears through its own engine', async ({ open }) => {
+  const page = await open({ as: people.owner, phone: true, prepare: phoneAppWithCalls(true) })
+  const wire = watchWire(page)
+  await callFromPhone(page)
+  await button(page, 'Allow microphone and call').click()
+  await callOn(page).getByText('Speaking', { exact: true }).waitFor()
+  await button(page, 'Speaker').click()
+  await button(page, 'Earpiece').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+
+  // The microphone is kept silent round the tones, and the greeting may be over: so speak until something is cut off.
+  const pcm = Buffer.from(new Int16Array(1600).fill(4000).buffer).toString('base64')
+  await expect
+    .poll(
+      async () => {
+        for (let frame = 0; frame < 12; frame++)
+          await emit(page, 'audioFrame', { pcm: frame < 4 ? pcm : 'A'.repeat(4264) })
+        return wire.messages
+      },
+      { interval: 300 },
+    )
+    .toContainEqual(expect.objectContaining({ event: 'stopped', playedMs: 321 }))
+  expect(wire.messages).toContainEqual(expect.objectContaining({ path: expect.objectContaining({ audio: 'native' }) }))
+
+  await pressBack(page)
+  await button(page.getByRole('dialog'), 'End call').click()
+  await expect.poll(() => callsOf(page)).toContainEqual(['audioStop'])
+  expect(await page.evaluate(() => window.openedTracks)).toEqual([])
+})
+
+journey(
+  'a phone whose engine fails calls on the page’s audio, and hangs up on a dead line',
+  async ({ open, server }) => {
+    const page = await open({ as: people.owner, phone: true, storage: INTROS_SEEN, prepare: phoneAppWithCalls(false) })
+    const wire = watchWire(page)
+    await callFromPhone(page)
+    await button(page, 'Allow microphone and call').click()
+    await button(page, 'Turn on camera').click()
+    await page.getByText('Camera on').waitFor()
+    await button(page, 'Switch front / back camera').click()
+    await expect.poll(() => liveTracks(page)).toEqual(['audio', 'video'])
+    expect(wire.messages).toContainEqual(expect.objectContaining({ path: { audio: 'web', fallback: 'start_failed' } }))
+    expect(await callsOf(page)).toEqual(
+      expect.arrayContaining([
+        ['remove', 'audioFrame'],
+        ['start', expect.anything()],
+      ]),
+    )
+
+    for (const line of linesOf(server.app).values()) line.socket?.pause()
+    const hangUp = server.intercept('POST /kovra/live/calls/:id/end', { hold: true, stage: 'before' })
+    await button(page, 'End call').click()
+    await hangUp.reached
+    expect(await liveTracks(page)).toEqual([])
+    hangUp.release()
+    await page.getByText(/^Call ended/).waitFor()
+  },
+)

@@ -1,0 +1,53 @@
+import { useEffect } from 'react'
+import type { LiveConfig } from '@/core/api/live/live-calls'
+import { IS_DESKTOP_SHELL, IS_NATIVE_APP, type SurfaceCapabilities, surfaceCapabilities } from '@/core/device/surface'
+import { useIsMobileLayout } from '@/core/device/window-size'
+import { useSession, useUserId } from '@/core/session/session'
+import { useConversation } from '@/core/stores/conversations'
+import { useFeatureFlag } from '@/core/stores/features'
+import { useParticipants } from '@/core/stores/participants'
+import { useLiveConfig } from '../stores'
+
+export const LIVE_CALL_FLAG = 'kovra_live_call'
+
+export interface CallTarget {
+  agentId: string
+  agentName: string
+}
+
+interface CallFacts {
+  flag: boolean
+  config: LiveConfig | null
+  surface: SurfaceCapabilities['surface']
+  conversation: { kind: string; members: string[] } | null | undefined
+  meId: string | null
+  /** The digital employees among its members. */
+  agentCount: number
+}
+
+export function canStartLiveCall({ flag, config, surface, conversation, meId, agentCount }: CallFacts): boolean {
+  if (!flag || !config?.enabled || !config.configured) return false
+  if (surface === 'mobile-web' && config.mobileWeb !== true) return false
+  if (surface === 'mobile-app' && config.mobile !== true) return false
+  if (!meId || !conversation?.members.includes(meId) || agentCount === 0) return false
+  return conversation.kind === 'group' || (conversation.kind === 'direct' && conversation.members.length === 2)
+}
+
+/** Whom the person may call from this conversation, with the settings for it; nothing when there is nobody. */
+export function useCallTargets(conversationId: string): { config: LiveConfig; agents: CallTarget[] } | null {
+  const flag = useFeatureFlag(LIVE_CALL_FLAG)
+  const companyId = useSession((session) => session.activeCompanyId) ?? ''
+  const config = useLiveConfig(companyId) ?? null
+  const conversation = useConversation(conversationId)
+  const participants = useParticipants(({ byId }) => byId)
+  const meId = useUserId()
+  const { surface } = surfaceCapabilities(IS_DESKTOP_SHELL, IS_NATIVE_APP, useIsMobileLayout())
+  useEffect(() => void (flag && companyId && useLiveConfig.ensure(companyId)), [flag, companyId])
+
+  const agents = (conversation?.members ?? []).flatMap((agentId) => {
+    const member = participants[agentId]
+    return member?.kind === 'agent' && !member.departedAt ? { agentId, agentName: member.name } : []
+  })
+  const canCall = canStartLiveCall({ flag, config, surface, conversation, meId, agentCount: agents.length })
+  return config && canCall ? { config, agents } : null
+}

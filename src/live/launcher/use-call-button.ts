@@ -1,0 +1,158 @@
+import { useEffect, useRef, useState } from 'react'
+import type { LiveConfig } from '@/core/api/live/live-calls'
+import { LIVE_CALLS_CHANGED_EVENT, LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
+import { type Translate, useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { type CallButtonState, callButtonState, findOngoingCall, rejoinMode } from '@/core/rules/live/call-button'
+import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
+import { numberOrNull } from '@/core/rules/values'
+import { useUserId } from '@/core/session/session'
+import { useLatest } from '@/ui/use-latest'
+import { prewarmCallAudio } from '../audio/graph'
+import { type CallParties, useLiveCall } from '../call/store'
+import { liveApi } from '../live-api'
+import { hasScenes, SCENES_WAIT_MS, type SceneChoice, waitAtMost } from '../scenes'
+import { useCallsRevision, useConversationCalls, useConversationEvent, useLiveScenes } from '../stores'
+import { useRecent } from '../use-recent'
+
+const BUSY_TIP_MS = 4000
+const REFUSAL_TIP_MS = 5000
+
+/** What stands open beside the button. */
+type Question =
+  | { kind: 'picker' | 'transfer' }
+  | { kind: 'lowBalance'; minutes: number; rate: number; choice: SceneChoice | undefined }
+
+/** The conversation's call that is going on, the person's own first. */
+export function useOngoingCall(conversationId: string) {
+  useEffect(() => void useConversationCalls.load(conversationId), [conversationId])
+  useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () => useConversationCalls.load(conversationId))
+  return findOngoingCall(useConversationCalls(conversationId) ?? [], useUserId())
+}
+
+export function useCallState({ conversationId, agentId }: CallParties) {
+  const [meId, session, ongoing] = [useUserId(), useLiveCall((store) => store.session), useOngoingCall(conversationId)]
+  const revision = useCallsRevision(conversationId)
+  const status = useResource(`call-status:${agentId}`, () => liveApi.agentStatus(agentId), { revision })
+  const state = callButtonState({
+    conversationId,
+    meId,
+    ongoing,
+    session,
+    agentStatus: status.error ? null : status.data,
+  })
+  return { state, ongoing, session, revision, refreshStatus: status.reload }
+}
+
+function wordsOf(t: Translate, state: CallButtonState | 'transfer', name: string): [label: string, title: string] {
+  switch (state) {
+    case 'idle':
+      return [t('live.call'), t('live.callTitle', { name })]
+    case 'mine':
+      return [t('live.inCall'), t('live.callTitle', { name })]
+    case 'agentBusy':
+      return [t('live.inCall'), t('live.busyTitle', { name })]
+    case 'selfBusy':
+      return [t('live.call'), t('live.selfBusyTitle', { name })]
+    case 'rejoin':
+      return [t('live.rejoin'), t('live.rejoinTitle', { name })]
+    case 'transfer':
+      return [t('live.transfer'), t('live.transferTitle', { name })]
+  }
+}
+
+export function useCallButtonState(parties: CallParties, config: LiveConfig) {
+  const t = useTranslate()
+  const { conversationId, agentId, agentName } = parties
+  const { state, ongoing, session, revision, refreshStatus } = useCallState(parties)
+  const scenes = useLiveScenes(agentId, conversationId)
+  const callRef = useRef<HTMLButtonElement>(null)
+  const [question, setQuestion] = useState<Question | null>(null)
+  const [waiting, setWaiting] = useState(false)
+  const [lastTip, setTip] = useState<{ text: string; milliseconds: number } | null>(null)
+  const tip = useRecent(lastTip, lastTip?.milliseconds ?? 0)
+
+  useEffect(() => void useLiveScenes.ensure(agentId, conversationId), [agentId, conversationId])
+  useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () =>
+    useLiveScenes.invalidate(agentId, conversationId),
+  )
+  useConversationEvent(LIVE_SCENE_RECHOOSE_EVENT, conversationId, () => setQuestion({ kind: 'picker' }))
+
+  const quoted = config.capabilities?.billing === true && state === 'idle'
+  const interviews = scenes?.some(({ id }) => id === INTERVIEW_SCENE)
+  const free = useResource(quoted ? `call-quote:${agentId}` : null, () => liveApi.quote(agentId, null), { revision })
+  const interviewKey = quoted && interviews ? `interview-quote:${agentId}` : null
+  const interview = useResource(interviewKey, () => liveApi.quote(agentId, INTERVIEW_SCENE), { revision })
+
+  const isTransfer = state === 'rejoin' && ongoing !== null && rejoinMode(ongoing) === 'transfer'
+  const offer = state === 'idle' && hasScenes(scenes)
+  // A picker that was asked for waits while the scenes load.
+  const holds = { picker: offer || !scenes, transfer: isTransfer, lowBalance: state === 'idle' }
+  if (question && !holds[question.kind]) setQuestion(null)
+  const toggle = (kind: 'picker' | 'transfer') => setQuestion(question?.kind === kind ? null : { kind })
+  const [label, title] = wordsOf(
+    t,
+    isTransfer ? 'transfer' : state,
+    state === 'selfBusy' ? (session?.agentName ?? '') : agentName,
+  )
+
+  function begin(choice?: SceneChoice): void {
+    setQuestion(null)
+    useLiveCall.getState().begin({ ...parties, config, choice, resume: (state === 'rejoin' && ongoing) || undefined })
+  }
+
+  /** Asks the quote first. Without one the call starts, and the server decides. */
+  function onPick(choice?: SceneChoice): void {
+    const quote = choice?.scene ? choice.scene === INTERVIEW_SCENE && interview.data : free.data
+    const minutes = quote && quote.mode === 'billable' && quote.lowBalance ? numberOrNull(quote.minutesLeft) : null
+    setQuestion(null)
+    if (quote && quote.allowed !== true) {
+      const code = quote.code === 'interview_quota_exhausted' ? quote.code : 'insufficient_credits'
+      setTip({ text: t(`billing.err.${code}`), milliseconds: REFUSAL_TIP_MS })
+      // The wallet may have been topped up since.
+      for (const { reload } of [free, interview]) reload()
+    } else if (quote && minutes !== null)
+      setQuestion({ kind: 'lowBalance', minutes, rate: quote.creditsPerMinute ?? 0, choice })
+    else begin(choice)
+  }
+  const latestPick = useLatest(onPick)
+
+  async function awaitScenes(): Promise<void> {
+    // The press is over by the time the scenes are known, and a graph made then would stay silent.
+    prewarmCallAudio()
+    setWaiting(true)
+    const loaded = await waitAtMost(useLiveScenes.ensure(agentId, conversationId), SCENES_WAIT_MS)
+    setWaiting(false)
+    // A person who has left the conversation meanwhile wants no call.
+    if (!callRef.current) return
+    if (loaded !== 'timeout' && hasScenes(loaded)) setQuestion({ kind: 'picker' })
+    else latestPick.current()
+  }
+
+  function onCall(): void {
+    if (state === 'agentBusy') refreshStatus()
+    if (state === 'agentBusy' || state === 'selfBusy') setTip({ text: title, milliseconds: BUSY_TIP_MS })
+    else if (state === 'mine' || waiting) return
+    else if (offer) toggle('picker')
+    else if (isTransfer) toggle('transfer')
+    else if (state === 'rejoin') begin()
+    else if (scenes) onPick()
+    else void awaitScenes()
+  }
+
+  return {
+    state,
+    label,
+    title,
+    waiting,
+    offer,
+    scenes,
+    callRef,
+    tip: tip?.text,
+    question,
+    closeQuestion: () => setQuestion(null),
+    onCall,
+    onPick,
+    begin,
+  }
+}

@@ -1,0 +1,89 @@
+// What a person can do to an interview's notes, and what has changed between two of their states.
+import type { InterviewState, NoteKind, NotesPayload, NoteTexts } from '@/core/api/live/interviews'
+
+export const NOTE_KINDS = ['rules', 'exceptions', 'open'] as const
+
+const FIELD_NAMES = { rules: ['text'], exceptions: ['when', 'then'], open: ['question', 'owner'] } as const
+
+export type NoteFields = { [Kind in NoteKind]: { kind: Kind } & NoteTexts[Kind] }[NoteKind]
+
+export type NoteOp =
+  | { op: 'add'; fields: NoteFields }
+  | { op: 'update'; id: string; fields: NoteFields }
+  | { op: 'remove'; kind: NoteKind; id: string }
+
+export type NoteEdit = NoteOp | { op: 'topic'; topic: string } | { op: 'dropProbe'; id: string }
+
+type Note = InterviewState[NoteKind][number]
+
+export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+export const kindOfOp = (edit: NoteOp) => (edit.op === 'remove' ? edit.kind : edit.fields.kind)
+export const notesOf = (state: InterviewState, kind: NoteKind): Note[] => state[kind]
+export const findNote = (state: InterviewState, kind: NoteKind, id: string) =>
+  notesOf(state, kind).find((note) => note.id === id)
+
+function trimmedTexts<Kind extends NoteKind>(kind: Kind, note: object) {
+  const texts = FIELD_NAMES[kind].map((name) => [name, (note as Record<string, string>)[name]?.trim() ?? ''])
+  return Object.fromEntries(texts) as NoteTexts[Kind]
+}
+
+export const noteEditFields = (kind: NoteKind, note: Note) => ({ kind, ...trimmedTexts(kind, note) }) as NoteFields
+
+export const sameNoteFields = (one: NoteFields, other: NoteFields) =>
+  one.kind === other.kind &&
+  JSON.stringify(trimmedTexts(one.kind, one)) === JSON.stringify(trimmedTexts(other.kind, other))
+
+export const noteFromFields = (fields: NoteFields, id: string) =>
+  ({ id, ...trimmedTexts(fields.kind, fields), ...(fields.kind !== 'open' && { source: 'manual' }) }) as Note
+
+export const removedNoteLabel = (note: Note) =>
+  'text' in note ? note.text : 'when' in note ? note.when : note.question
+
+export function applyNoteOp(state: InterviewState, edit: NoteOp, newId: string): InterviewState {
+  const kind = kindOfOp(edit)
+  const notes = notesOf(state, kind)
+  if (edit.op === 'add') return { ...state, [kind]: [...notes, noteFromFields(edit.fields, newId)] }
+  const replacement = edit.op === 'update' ? [noteFromFields(edit.fields, edit.id)] : []
+  return { ...state, [kind]: notes.flatMap((note) => (note.id === edit.id ? replacement : note)) }
+}
+
+export function applyPendingNoteOp(state: InterviewState, edit: NoteEdit, newId: string): InterviewState {
+  if (edit.op === 'topic') return { ...state, topic: collapseSpaces(edit.topic) || null, topicSource: 'manual' }
+  if (edit.op === 'dropProbe') return { ...state, probes: state.probes.filter(({ id }) => id !== edit.id) }
+  return applyNoteOp(state, edit, newId)
+}
+
+/** A note with an empty id is sent without one, as new. */
+export function notesPayload(state: InterviewState): NotesPayload {
+  const listOf = <Kind extends NoteKind>(kind: Kind) =>
+    notesOf(state, kind).map((note) => ({ id: note.id || undefined, ...trimmedTexts(kind, note) }))
+  return { rules: listOf('rules'), exceptions: listOf('exceptions'), open: listOf('open') }
+}
+
+export function editPayload(state: InterviewState, edit: NoteEdit): NotesPayload {
+  if (edit.op === 'topic') return { ...notesPayload(state), topic: collapseSpaces(edit.topic) }
+  if (edit.op === 'dropProbe') return { ...notesPayload(state), dropProbes: [edit.id] }
+  return notesPayload(applyNoteOp(state, edit, ''))
+}
+
+/** Everything that can be highlighted, by its key, with what is compared of it. */
+function contentsOf(state: InterviewState | null): Map<string, string> {
+  if (!state) return new Map()
+  return new Map([
+    ...NOTE_KINDS.flatMap((kind) =>
+      notesOf(state, kind).map((note) => [`${kind}:${note.id}`, JSON.stringify(trimmedTexts(kind, note))] as const),
+    ),
+    ...state.flow.map((step, index) => [`flow:${index}`, step] as const),
+    ...state.covered.map((topic) => [`covered:${topic}`, ''] as const),
+  ])
+}
+
+export function diffInterviewNotes(before: InterviewState | null, after: InterviewState) {
+  const [old, current] = [contentsOf(before), contentsOf(after)]
+  return {
+    added: [...current.keys()].filter((key) => !old.has(key)),
+    changed: [...current.keys()].filter((key) => old.has(key) && old.get(key) !== current.get(key)),
+    removed: [...old.keys()].filter((key) => !current.has(key) && !key.startsWith('covered:')),
+  }
+}

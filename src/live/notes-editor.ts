@@ -1,0 +1,271 @@
+// The person's edits show at once and go out one at a time, each with the version that it was built on.
+// Two versions are never merged: a refused edit leaves the newest notes on screen, and its text in `conflict`.
+import type { InterviewState, NoteKind, NotesPayload } from '@/core/api/live/interviews'
+import {
+  applyPendingNoteOp,
+  diffInterviewNotes,
+  editPayload,
+  findNote,
+  kindOfOp,
+  type NoteEdit,
+  type NoteFields,
+  type NoteOp,
+  removedNoteLabel,
+} from './note-edits'
+import { NamedTimers, type Timers } from './timers'
+
+export const NOTES_CONFIRM_TIMEOUT_MS = 8000
+export const NOTES_UNDO_MS = 5000
+
+export interface NotesConflict {
+  seq: number
+  reason: 'stale' | 'invalid' | 'failed'
+  code: string
+  op: NoteOp['op']
+  kind: NoteKind
+  id: string | null
+  fields: NoteFields | null
+  topic?: string
+}
+
+interface HeldRemoval {
+  token: number
+  kind: NoteKind
+  id: string
+  label: string
+}
+
+export interface InterviewNotesView {
+  scene: string
+  state: InterviewState | null
+  version: number | null
+  pendingIds: string[]
+  topicPending: boolean
+  saving: boolean
+  /** What somebody else has just added or changed. */
+  fresh: { seq: number; keys: string[] }
+  conflict: NotesConflict | null
+  undo: HeldRemoval | null
+}
+
+/** The first four say whether the edit was taken. */
+export interface NotesActions {
+  edit(edit: NoteOp): boolean
+  remove(kind: NoteKind, id: string): boolean
+  editTopic(topic: string): boolean
+  dropProbe(id: string): boolean
+  undo(token: number): void
+  dismissConflict(): void
+}
+
+export const notesActions = (editor: () => InterviewNotesEditor | null): NotesActions => ({
+  edit: (edit) => editor()?.edit(edit) ?? false,
+  remove: (kind, id) => editor()?.edit({ op: 'remove', kind, id }) ?? false,
+  editTopic: (topic) => editor()?.editTopic(topic) ?? false,
+  dropProbe: (id) => editor()?.dropProbe(id) ?? false,
+  undo: (token) => editor()?.undo(token),
+  dismissConflict: () => editor()?.dismissConflict(),
+})
+
+interface EditorDeps {
+  scene: string
+  timers?: Timers
+  /** Whether the edit went out. */
+  send(version: number, notes: NotesPayload, editId: string): boolean
+  onChange(): void
+}
+
+interface Pending {
+  edit: NoteEdit
+  /** What an added note is called until the server has named it. */
+  tempId: string
+}
+
+function targetOf(edit: NoteEdit): Pick<NotesConflict, 'op' | 'kind' | 'id' | 'fields' | 'topic'> {
+  if (edit.op === 'topic') return { op: 'update', kind: 'rules', id: null, fields: null, topic: edit.topic }
+  if (edit.op === 'dropProbe') return { op: 'remove', kind: 'rules', id: null, fields: null }
+  const fields = edit.op === 'remove' ? null : edit.fields
+  return { op: edit.op, kind: kindOfOp(edit), id: edit.op === 'add' ? null : edit.id, fields }
+}
+
+function hasTarget(state: InterviewState, edit: NoteEdit): boolean {
+  if (edit.op === 'add' || edit.op === 'topic') return true
+  if (edit.op === 'dropProbe') return state.probes.some(({ id }) => id === edit.id)
+  return findNote(state, kindOfOp(edit), edit.id) !== undefined
+}
+
+function ownKeys(edit: NoteEdit, added: string[]): string[] {
+  if (edit.op === 'update') return [`${edit.fields.kind}:${edit.id}`]
+  return edit.op === 'add' ? added.filter((key) => key.startsWith(`${edit.fields.kind}:`)) : []
+}
+
+export class InterviewNotesEditor {
+  private confirmed: InterviewState | null = null
+  private sceneId: string
+  private inflight: (Pending & { editId: string }) | null = null
+  private queue: Pending[] = []
+  private deferred: HeldRemoval[] = []
+  private conflict: NotesConflict | null = null
+  private fresh: InterviewNotesView['fresh'] = { seq: 0, keys: [] }
+  private cached: InterviewNotesView | null = null
+  private readonly counters = { seq: 0, temp: 0, edits: 0 }
+  private readonly idPrefix = `e${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
+  private readonly timers: NamedTimers<'confirm' | number>
+
+  constructor(private readonly deps: EditorDeps) {
+    this.sceneId = deps.scene
+    this.timers = new NamedTimers(deps.timers)
+  }
+
+  view(): InterviewNotesView {
+    const pending = this.inflight ? [this.inflight, ...this.queue] : this.queue
+    const held = this.deferred.map(({ kind, id }): Pending => ({ edit: { op: 'remove', kind, id }, tempId: '' }))
+    this.cached ??= {
+      scene: this.sceneId,
+      state:
+        this.confirmed &&
+        [...pending, ...held].reduce(
+          (state, each) => applyPendingNoteOp(state, each.edit, each.tempId),
+          this.confirmed,
+        ),
+      version: this.confirmed?.version ?? null,
+      pendingIds: pending.flatMap(({ edit, tempId }) => tempId || (targetOf(edit).id ?? [])),
+      topicPending: pending.some(({ edit }) => edit.op === 'topic'),
+      saving: pending.length + held.length > 0,
+      fresh: this.fresh,
+      conflict: this.conflict,
+      undo: this.deferred.at(-1) ?? null,
+    }
+    return this.cached
+  }
+
+  receive(state: InterviewState, scene = this.sceneId, ack: string | null = null) {
+    const before = this.confirmed
+    const answered = this.inflight?.editId === ack ? this.inflight : null
+    if (before && state.version < before.version) return
+    if (before?.version === state.version && !answered) {
+      if (before.host === state.host) return
+      this.confirmed = { ...before, host: state.host }
+      return this.changed()
+    }
+    this.confirmed = state
+    this.sceneId = scene
+    if (answered) this.land()
+    const { added, changed } = diffInterviewNotes(before, state)
+    const own = answered ? ownKeys(answered.edit, added) : []
+    const keys = [...added, ...changed].filter((key) => !own.includes(key))
+    if (before && keys.length > 0) this.fresh = { seq: this.fresh.seq + 1, keys }
+    for (const { token, kind, id } of this.deferred) if (!findNote(state, kind, id)) this.release(token)
+    this.pump()
+  }
+
+  reject(code: string, editId?: string): void {
+    if (!this.inflight || (editId && editId !== this.inflight.editId)) return
+    this.setConflict(this.inflight.edit, code)
+    this.land()
+    this.pump()
+  }
+
+  edit(edit: NoteOp): boolean {
+    if (!this.confirmed) return false
+    if (edit.op === 'remove') return this.removeLater(edit.kind, edit.id)
+    const { conflict } = this
+    const isRetry = edit.op === 'add' ? conflict?.op === 'add' : conflict?.id === edit.id
+    if (isRetry && conflict?.kind === edit.fields.kind) this.conflict = null
+    return this.enqueue(edit)
+  }
+
+  editTopic(topic: string): boolean {
+    if (this.conflict?.topic !== undefined) this.conflict = null
+    return this.confirmed !== null && this.enqueue({ op: 'topic', topic })
+  }
+
+  dropProbe(id: string): boolean {
+    const [{ state }, edit] = [this.view(), { op: 'dropProbe', id } as const]
+    return state !== null && hasTarget(state, edit) && this.enqueue(edit)
+  }
+
+  undo(token: number): void {
+    if (this.release(token)) this.changed()
+  }
+
+  /** Sends the removals that were still waiting for an undo. */
+  flush(): void {
+    for (const { token } of this.deferred) this.commitRemoval(token)
+  }
+
+  dismissConflict(): void {
+    if (!this.conflict) return
+    this.conflict = null
+    this.changed()
+  }
+
+  dispose(): void {
+    this.timers.cancelAll()
+    this.inflight = null
+    this.queue = []
+    this.deferred = []
+  }
+
+  private removeLater(kind: NoteKind, id: string): boolean {
+    const { state } = this.view()
+    const note = state && !id.startsWith('local-') && findNote(state, kind, id)
+    if (!note) return false
+    if (this.conflict?.kind === kind && this.conflict.id === id) this.conflict = null
+    const token = ++this.counters.seq
+    this.deferred = [...this.deferred, { token, kind, id, label: removedNoteLabel(note) }]
+    this.timers.after(token, NOTES_UNDO_MS, () => this.commitRemoval(token))
+    this.changed()
+    return true
+  }
+
+  private commitRemoval(token: number): void {
+    const removal = this.release(token)
+    if (removal) this.enqueue({ op: 'remove', kind: removal.kind, id: removal.id })
+  }
+
+  private release(token: number): HeldRemoval | undefined {
+    const removal = this.deferred.find((each) => each.token === token)
+    this.deferred = this.deferred.filter((each) => each !== removal)
+    this.timers.cancel(token)
+    return removal
+  }
+
+  private enqueue(edit: NoteEdit): true {
+    this.queue.push({ edit, tempId: edit.op === 'add' ? `local-${++this.counters.temp}` : '' })
+    this.pump()
+    return true
+  }
+
+  private pump(): void {
+    while (this.confirmed && !this.inflight) {
+      const next = this.queue.shift()
+      if (!next) break
+      if (!hasTarget(this.confirmed, next.edit)) {
+        if (next.edit.op === 'update') this.setConflict(next.edit, 'stale_version')
+        continue
+      }
+      const editId = `${this.idPrefix}-${++this.counters.edits}`
+      this.inflight = { ...next, editId }
+      this.timers.after('confirm', NOTES_CONFIRM_TIMEOUT_MS, () => this.reject('timeout'))
+      if (!this.deps.send(this.confirmed.version, editPayload(this.confirmed, next.edit), editId))
+        this.reject('offline')
+    }
+    this.changed()
+  }
+
+  private land(): void {
+    this.timers.cancel('confirm')
+    this.inflight = null
+  }
+
+  private setConflict(edit: NoteEdit, code: string): void {
+    const reason = code === 'stale_version' ? 'stale' : code === 'invalid_notes' ? 'invalid' : 'failed'
+    this.conflict = { seq: ++this.counters.seq, reason, code, ...targetOf(edit) }
+  }
+
+  private changed(): void {
+    this.cached = null
+    this.deps.onChange()
+  }
+}

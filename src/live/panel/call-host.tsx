@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { useApp } from '@/core/stores/app'
+import { joinClassNames } from '@/ui/class-names'
+import { IconPhone } from '@/ui/icons'
+import { Layer } from '@/ui/layers/layer'
+import { focusedElement, refocus } from '@/ui/layers/return-focus'
+import { type LiveCallStoreSession, useLiveCall } from '../call/store'
+import { LiveCallView } from './call-view'
+import { LiveCallStageCard } from './stage-card'
+import { useKeyboardAwareScroll } from './use-keyboard-aware-scroll'
+import './panel.css'
+
+/** The call over its own conversation; over any other, the way back to it. */
+export function LiveMiniBar({ conversationId, mobile = false }: { conversationId: string; mobile?: boolean }) {
+  const t = useTranslate()
+  const session = useLiveCall((store) => store.session)
+  if (!session) return null
+  if (session.conversationId === conversationId) return <LiveCallPanel session={session} mobile={mobile} />
+  const goBack = () => useApp.getState().selectConversation(session.conversationId)
+  return (
+    <button type="button" className="kv-toast kv-call-pill" onClick={goBack}>
+      <IconPhone />
+      <b className="kv-cut">{t('live.miniBar', { name: session.agentName })}</b> · {t('live.rejoin')}
+    </button>
+  )
+}
+
+export function MobileLiveCallOverlay() {
+  const conversationId = useLiveCall((store) => store.session?.conversationId)
+  if (!conversationId) return null
+  return (
+    <Layer modal>
+      <LiveMiniBar conversationId={conversationId} mobile />
+    </Layer>
+  )
+}
+
+function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mobile: boolean }) {
+  const t = useTranslate()
+  const panel = useRef<HTMLElement>(null)
+  const { stage, controller } = session
+  const [opener] = useState(focusedElement)
+  useKeyboardAwareScroll(panel, mobile)
+  // A new stage takes away the button that had the focus.
+  useEffect(() => void (stage && panel.current?.focus({ preventScroll: true })), [stage])
+  useEffect(() => () => void (document.activeElement === document.body && refocus([opener])), [opener])
+
+  return (
+    <section
+      ref={panel}
+      tabIndex={-1}
+      aria-label={t('live.panelLabel', { name: session.agentName })}
+      className={joinClassNames('kv-sheet kv-call', mobile && 'kovra-shell kv-call-phone')}
+    >
+      {stage === 'call' && controller ? (
+        <LiveCallView session={session} controller={controller} mobile={mobile} />
+      ) : (
+        <LiveCallStageCard session={session} mobile={mobile} />
+      )}
+    </section>
+  )
+}

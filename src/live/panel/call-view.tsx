@@ -1,0 +1,157 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { IS_NATIVE_APP } from '@/core/device/surface'
+import { formatCallDuration } from '@/core/format/durations'
+import { useTranslate } from '@/core/i18n'
+import { isCallPhaseActive } from '@/core/rules/live/call-button'
+import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { IconPhoneHangUp } from '@/ui/icons'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import type { LiveCallController } from '../call/controller'
+import { type LiveCallStoreSession, useLiveCall } from '../call/store'
+import { callPanelEscapeAction, LIVE_NARROW_WIDTH } from '../call-panel-rules'
+import { useElementWidth } from '../measuring'
+import type { LiveCallSnapshot } from '../session/snapshot'
+import { CallAgentAvatar } from './agent-avatar'
+import { LiveAgentStatus } from './agent-status'
+import { CallBanners } from './banners'
+import { CallBar } from './call-bar'
+import { LiveCaptions } from './captions'
+import { LiveHandoffPanel } from './handoff-panel'
+import { CameraNotice, CameraStrip, ScreenShareNotice, ScreenShareStrip } from './picture-strips'
+import { ScreenSourcePicker } from './screen-source-picker'
+import { LiveCallLostView } from './stage-card'
+import { LiveToolActivityBar } from './tool-activity-bar'
+
+interface ViewProps {
+  session: LiveCallStoreSession
+  controller: LiveCallController
+  mobile: boolean
+}
+
+export function LiveCallView({ session, controller, mobile }: ViewProps) {
+  const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot)
+  const [typing, setTyping] = useState(false)
+  const [confirming, setConfirming] = useState(false)
+  const [main, width] = useElementWidth()
+  const { agentName: name } = session
+  const lost = snapshot.phase === 'failed'
+  useMuteShortcut(controller)
+
+  useEscapeToClose(() => {
+    const action = callPanelEscapeAction({
+      inCall: true,
+      lost,
+      confirming: confirming && !lost,
+      typing,
+      notesShown: false,
+    })
+    if (action === 'close') void useLiveCall.getState().close()
+    else if (action === 'hideTyping') setTyping(false)
+    else setConfirming(action === 'confirmEnd')
+  }, mobile || IS_NATIVE_APP)
+
+  return (
+    <>
+      <CallHeader session={session} snapshot={snapshot} />
+      <div ref={main} className="kv-call-main">
+        {lost ? (
+          <LiveCallLostView code={snapshot.error?.code} />
+        ) : (
+          <CallSection {...{ session, controller, snapshot }} compact={width > 0 && width < LIVE_NARROW_WIDTH} />
+        )}
+      </div>
+      {!lost && <CallBar {...{ name, controller, snapshot, mobile, typing }} onTyping={setTyping} />}
+      {controller.screen && snapshot.screen.local === 'choosing' && (
+        <ScreenSourcePicker screen={snapshot.screen} actions={controller.screen} />
+      )}
+      {confirming && !lost && (
+        <EndCallConfirm name={name} onEnd={controller.end} onClose={() => setConfirming(false)} />
+      )}
+    </>
+  )
+}
+
+function useMuteShortcut({ setMuted, getSnapshot }: LiveCallController): void {
+  useEffect(() => {
+    function toggle(event: KeyboardEvent) {
+      const { key, target, metaKey, ctrlKey, altKey, repeat } = event
+      const isTyping = target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
+      if ((key !== 'm' && key !== 'M') || metaKey || ctrlKey || altKey || repeat || isTyping) return
+      event.preventDefault()
+      setMuted(!getSnapshot().muted)
+    }
+    window.addEventListener('keydown', toggle)
+    return () => window.removeEventListener('keydown', toggle)
+  }, [setMuted, getSnapshot])
+}
+
+function CallHeader({ session, snapshot }: { session: LiveCallStoreSession; snapshot: LiveCallSnapshot }) {
+  const t = useTranslate()
+  const { phase, durationMs, engineReconnecting } = snapshot
+  return (
+    <header className="kv-call-head">
+      <CallAgentAvatar agent={session} size={34} />
+      <b className="kv-cut">{session.agentName}</b>
+      <time>{durationMs > 0 && formatCallDuration(durationMs)}</time>
+      <span role="status">
+        {phase === 'live' && engineReconnecting && <Badge tone="amber">{t('live.conn.engineReconnecting')}</Badge>}
+      </span>
+      {isCallPhaseActive(phase) && (
+        <Badge tone="gray" className="kv-call-saving" title={t('live.tx.textOnly')}>
+          <span className="kv-light" />
+          <span>{t('live.saving')}</span>
+          <span>{t('live.savingShort')}</span>
+        </Badge>
+      )}
+    </header>
+  )
+}
+
+function CallSection(props: Omit<ViewProps, 'mobile'> & { snapshot: LiveCallSnapshot; compact: boolean }) {
+  const { session, controller, snapshot, compact } = props
+  const { agentName: name } = session
+  const { screen, camera } = controller
+  const live = snapshot.phase === 'live'
+  return (
+    <div className="kv-call-stage">
+      <LiveAgentStatus agent={session} snapshot={snapshot} />
+      <LiveToolActivityBar activities={snapshot.activities} compact={compact} />
+      <LiveCaptions
+        name={name}
+        captions={snapshot.captions}
+        userSpeaking={live && !snapshot.muted && snapshot.userSpeaking}
+      />
+      {screen && <ScreenShareStrip screen={snapshot.screen} actions={screen} />}
+      {screen && <ScreenShareNotice screen={snapshot.screen} actions={screen} />}
+      {camera && <CameraStrip camera={snapshot.camera} actions={camera} name={name} />}
+      {camera && <CameraNotice camera={snapshot.camera} actions={camera} />}
+      <CallBanners name={name} snapshot={snapshot} controller={controller} />
+      <LiveHandoffPanel name={name} snapshot={snapshot} onAnswer={controller.answerHandoff} />
+    </div>
+  )
+}
+
+function EndCallConfirm({ name, onEnd, onClose }: { name: string; onEnd(): void; onClose(): void }) {
+  const t = useTranslate()
+  function end() {
+    onClose()
+    onEnd()
+  }
+  const answers = (
+    <>
+      <Button autoFocus onClick={onClose}>
+        {t('live.endConfirm.keep')}
+      </Button>
+      <Button variant="danger" icon={<IconPhoneHangUp />} onClick={end}>
+        {t('live.endConfirm.end')}
+      </Button>
+    </>
+  )
+  return (
+    <ModalDialog title={t('live.endConfirm.title')} width={400} footer={answers} onClose={onClose}>
+      <p role="alert">{t('live.endConfirm.body', { name })}</p>
+    </ModalDialog>
+  )
+}

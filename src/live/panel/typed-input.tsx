@@ -1,0 +1,76 @@
+import { type FormEvent, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { validateTypedText } from '@/core/rules/live/call-wire'
+import { Button } from '@/ui/button'
+import { Input } from '@/ui/forms/input'
+import { IconSend } from '@/ui/icons'
+import type { LiveCallSnapshot } from '../session/snapshot'
+import { useRecent } from '../use-recent'
+
+const SENT_NOTICE_MS = 3000
+
+interface TypedInputProps {
+  name: string
+  typed: LiveCallSnapshot['typed']
+  /** Whether the text went out. */
+  onSend(text: string): boolean
+}
+
+export function LiveTypedInput({ name, typed, onSend }: TypedInputProps) {
+  const t = useTranslate()
+  const [text, setText] = useState('')
+  const [lastSent, setLastSent] = useState('')
+  const [offline, setOffline] = useState(false)
+  const [earlierAck] = useState(typed.lastAckAt)
+  const [lostAt, setLostAt] = useState(typed.lostAt)
+  const isConfirmed = useRecent(typed.lastAckAt === earlierAck ? null : typed.lastAckAt, SENT_NOTICE_MS) !== null
+  const isValid = validateTypedText(text) !== null
+  const isTooLong = !isValid && text.trim() !== ''
+
+  if (typed.lostAt !== lostAt) {
+    setLostAt(typed.lostAt)
+    setOffline(true)
+    setText(text || lastSent)
+  }
+
+  function send(event: FormEvent) {
+    event.preventDefault()
+    if (!isValid) return
+    const isSent = onSend(text)
+    setOffline(!isSent)
+    if (!isSent) return
+    setLastSent(text)
+    setText('')
+  }
+
+  function status(): [tone: string, text: string] {
+    if (isTooLong) return ['red', t('live.typedTooLong')]
+    if (offline) return ['red', t('live.typedOffline')]
+    if (typed.pending > 0) return ['', t('live.typedSending')]
+    return ['green', isConfirmed ? t('live.typedSent', { name }) : '']
+  }
+  const [tone, words] = status()
+
+  return (
+    <form className="kv-call-typing" onSubmit={send}>
+      <Input
+        autoFocus
+        value={text}
+        invalid={isTooLong}
+        enterKeyHint="send"
+        aria-label={t('live.typeLong')}
+        placeholder={t('live.typePlaceholder')}
+        onChange={({ target }) => {
+          setText(target.value)
+          setOffline(false)
+        }}
+      />
+      <Button type="submit" variant="primary" icon={<IconSend />} disabled={!isValid}>
+        {t('live.send')}
+      </Button>
+      <p role="status" data-tone={tone}>
+        {words}
+      </p>
+    </form>
+  )
+}

@@ -1,0 +1,65 @@
+import type { CallHandoffSummary } from '@/core/api/live/live-calls'
+import { useTranslate } from '@/core/i18n'
+import { useKovraNav } from '@/core/navigation/nav'
+import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/hand-offs'
+import { IconCheckCircle, type IconComponent, IconCube, IconWarning } from '@/ui/icons'
+import './records.css'
+
+const HANDOFF_LINE_LOOKS: Record<HandoffLineStatus, [tone: string, IconComponent]> = {
+  working: ['blue', IconCube],
+  handed: ['green', IconCheckCircle],
+  done: ['green', IconCheckCircle],
+  needsYou: ['amber', IconWarning],
+  notDone: ['amber', IconWarning],
+  notHanded: ['amber', IconWarning],
+  cancelled: ['gray', IconCube],
+}
+
+export const openHandoffWork = (workItemId: string) => useKovraNav.getState().go({ name: 'workItem', workItemId })
+
+export function HandoffStatusRow({
+  handoff,
+  name,
+  live,
+}: {
+  handoff: CallHandoffSummary
+  name: string
+  live: boolean
+}) {
+  const t = useTranslate()
+  const status = handoffStatusKey(handoff, live)
+  if (!status) return null
+  const [tone, Icon] = HANDOFF_LINE_LOOKS[status]
+  const workItemId = status !== 'cancelled' && handoff.workItem?.id
+  return (
+    <p className="kv-call-handed" data-call-tone={tone}>
+      <Icon />
+      <span>{t(HANDOFF_LINE_KEYS[status], { name })}</span>
+      <span className="kv-cut">{handoff.title}</span>
+      {workItemId && (
+        <button type="button" className="kv-link" onClick={() => openHandoffWork(workItemId)}>
+          {t('live.work.open')}
+        </button>
+      )}
+    </p>
+  )
+}
+
+/** What was still only proposed when the call ended has not been handed over. */
+export function LiveHandoffSummaryList({ handoffs, name }: { handoffs: CallHandoffSummary[]; name: string }) {
+  const t = useTranslate()
+  if (handoffs.length === 0) return null
+  return (
+    <ul aria-label={t('live.handoff.summaryLabel')}>
+      {handoffs.map((handoff) => (
+        <li key={handoff.id}>
+          <HandoffStatusRow
+            handoff={handoff.state === 'proposed' ? { ...handoff, state: 'cancelled' } : handoff}
+            name={name}
+            live={false}
+          />
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react'
+import type { CallSummary, LiveCall } from '@/core/api/live/live-calls'
+import { useTranslate } from '@/core/i18n'
+import { useUserId } from '@/core/session/session'
+import { Button } from '@/ui/button'
+import { useAction } from '@/ui/use-action'
+import { tolerate } from '../failures'
+import { liveApi } from '../live-api'
+
+export const SUMMARY_POLL_INTERVAL_MS = 3000
+export const SUMMARY_POLL_LIMIT = 60
+
+/** Follows a summary while it is being written. */
+export function CallSummaryLoader({ call: { id, startedBy }, name }: { call: LiveCall; name: string }) {
+  const [summary, setSummary] = useState<CallSummary | null>(null)
+  const { busy, run } = useAction()
+  const canRetry = useUserId() === startedBy
+  const isPending = summary?.status === 'pending'
+
+  useEffect(() => {
+    let isWanted = true
+    void tolerate(() => liveApi.summary(id)).then((loaded) => isWanted && loaded && setSummary(loaded))
+    return () => {
+      isWanted = false
+    }
+  }, [id])
+
+  useEffect(() => {
+    if (!isPending) return
+    let polls = 0
+    const timer = setInterval(async () => {
+      if (++polls >= SUMMARY_POLL_LIMIT) clearInterval(timer)
+      const loaded = await tolerate(() => liveApi.summary(id))
+      if (loaded && loaded.status !== 'pending') setSummary(loaded)
+    }, SUMMARY_POLL_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [id, isPending])
+
+  const retry = () =>
+    run(async () => setSummary((await liveApi.retrySummary(id).catch(() => liveApi.summary(id))) ?? summary))
+
+  return (
+    summary && <CallSummaryPanel summary={summary} name={name} retrying={busy} onRetry={canRetry ? retry : undefined} />
+  )
+}
+
+function CallSummaryPanel(props: { summary: CallSummary; name: string; retrying: boolean; onRetry?(): void }) {
+  const t = useTranslate()
+  const { name, retrying, onRetry } = props
+  const { status, summary, points, commitments, open } = props.summary
+  const promisedBy = (wanted: string) => commitments.filter(({ who }) => who === wanted).map(({ what }) => what)
+  if (status === 'none') return null
+  return (
+    <section className="kv-call-summary" aria-live="polite">
+      <h3>{t('live.summary.title')}</h3>
+      <p>{status === 'ready' ? summary : t(`live.summary.${status}`)}</p>
+      {status === 'failed' && onRetry && (
+        <Button size="small" busy={retrying} onClick={onRetry}>
+          {t(retrying ? 'live.loading' : 'live.retry')}
+        </Button>
+      )}
+      <SummaryList title={t('live.summary.points')} items={points} />
+      <SummaryList title={t('live.summary.agentPromised', { name })} items={promisedBy('agent')} />
+      <SummaryList title={t('live.summary.userAsked')} items={promisedBy('user')} />
+      <SummaryList title={t('live.summary.open')} items={open} />
+    </section>
+  )
+}
+
+function SummaryList({ title, items }: { title: string; items: string[] }) {
+  if (items.length === 0) return null
+  return (
+    <div>
+      <h4>{title}</h4>
+      <ol>
+        {[...new Set(items)].map((item) => (
+          <li key={item}>{item}</li>
+        ))}
+      </ol>
+    </div>
+  )
+}
