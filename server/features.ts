@@ -3,6 +3,7 @@ import { billing } from './billing'
 import { calendar } from './calendar'
 import { company } from './company'
 import { computers } from './computers'
+import { connections } from './connections'
 import { dashboard } from './dashboard'
 import { documents } from './documents'
 import { employees } from './employees'
@@ -17,6 +18,7 @@ import { realtime } from './realtime'
 import { remote } from './remote'
 import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
+import { webLogin } from './remote/web-login'
 import { templates } from './templates'
 import { work } from './work'
 
@@ -33,9 +35,11 @@ export const features: Feature[] = [
   computers,
   employees,
   templates,
+  connections,
   remote,
   workspaceFiles,
   aiWorkspace,
+  webLogin,
   documents,
   work,
   calendar,

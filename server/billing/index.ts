@@ -6,6 +6,7 @@ import { todoSources } from '../inbox/todo'
 import { walletIsEmpty } from '../messaging/views'
 import { MINUTE } from '../time'
 import { budgetTodos } from './budget-alerts'
+import { budgetRoutes } from './budget-routes'
 import { raiseBudget } from './budgets'
 import { examples } from './examples'
 import { grantRoutes } from './grants'
@@ -15,6 +16,7 @@ import { grantMonthlyPacks, isExhausted, walletOf } from './wallet'
 export const billing: Feature = {
   tables,
   routes: [
+    ...budgetRoutes,
     ...grantRoutes,
     asManager('GET /kovra/wallet', (call): { wallet: CompanyWallet } => ({ wallet: walletOf(call, call.company.id) })),
   ],

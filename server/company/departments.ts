@@ -20,6 +20,17 @@ const isHead = ({ userId }: MemberRecord, { headUserId, archivedAt }: Department
 export const headsDepartment = (app: App, member: MemberRecord, departmentId: string | null | undefined) =>
   departmentAndAbove(app, departmentId).some((department) => isHead(member, department))
 
+/** The nearest head at or above the department. */
+export const headOver = (app: App, departmentId: string | null | undefined) =>
+  departmentAndAbove(app, departmentId).find(({ headUserId, archivedAt }) => headUserId && !archivedAt)?.headUserId ??
+  null
+
+/** Why an alert about an employee is left to owners and admins, if it is. */
+export function whyNoHead(app: App, departmentId: string | null) {
+  if (!departmentId) return 'no_department'
+  return headOver(app, departmentId) ? null : 'no_head'
+}
+
 export const departmentsHeadedBy = ({ db }: App, member: MemberRecord) =>
   db.departments.by('company', member.companyId).filter((department) => isHead(member, department))
 

@@ -1,4 +1,4 @@
-import { headsDepartment } from '../company/departments'
+import { headsDepartment, whyNoHead } from '../company/departments'
 import { employeesOf } from '../company/participants'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
@@ -24,7 +24,10 @@ export const offlineTodos = (call: Call) =>
         createdAt: offlineSince,
         dismissable: true,
         agent: first ? { id: first.id, name: first.name } : null,
-        ref: { employees: own.map((employee) => employee.name).join('、') },
+        ref: {
+          employees: own.map((employee) => employee.name).join('、'),
+          noHead: first ? whyNoHead(call, first.departmentId) : null,
+        },
       },
     ]
   })

@@ -3,6 +3,7 @@ import { lookUp } from '@/core/rules/values'
 import type { App } from '../app'
 import { isExhausted, periodOf } from '../billing/wallet'
 import { sampleKey } from '../files/sample-files'
+import { Hook } from '../hooks'
 import { audienceOf, isReadOnly } from '../messaging/access'
 import { pollDraft } from '../messaging/polls'
 import { type MessageDraft, postMessage, systemRow } from '../messaging/post'
@@ -13,6 +14,9 @@ import { playbookOf } from './playbook'
 import type { EmployeeRecord, TurnRecord } from './records'
 import { endRun, startRun } from './runs'
 import type { Script } from './script'
+
+/** Runs in the write that stores a turn's last message. */
+export const onTurnEnded = new Hook<(app: App, turn: TurnRecord) => void>()
 
 export interface Rhythm {
   pieces: number
@@ -52,6 +56,7 @@ function closingMessages(
     const { text, ...details } = failure
     return [systemRow(turn.employeeId, { kind: 'notice', noticeKind: 'byoa_engine_failed', text, failure: details })]
   }
+  if (!text && !poll && files.length === 0) return []
   const answer = { id: turn.id, body: text, fileKeys: files.map((sample) => sampleKey(app, turn.companyId, sample)) }
   return poll ? [answer, pollDraft({ ...poll, mode: 'single', expiresInMinutes: 60 })] : [answer]
 }
@@ -108,7 +113,9 @@ export async function perform(app: App, turn: TurnRecord, intended: Script, rhyt
     // A run that somebody has stopped in the meantime leaves no answer.
     const stopped = app.db.runs.get(turn.id)?.status === 'cancelled'
     if (!stopped) for (const draft of [...closingMessages(app, turn, script), ...walletNotice(app, turn)]) post(draft)
+    if (!stopped) script.afterwards?.()
     app.db.turns.remove(turn)
+    onTurnEnded.run(app, turn)
     if (text) show({ ...writing, delta: '', done: true, sequence: last })
     show({ ...typing, done: true })
   })

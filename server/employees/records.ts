@@ -109,6 +109,8 @@ export const tables = () => ({
   memories: ofCompany<MemoryRecord>(),
   autonomy: ofCompany<AutonomyRecord>(),
   turns: ofCompany<TurnRecord>(),
+  /** Those that a budget has stopped, each with the request for more credits that it waits for. */
+  heldTurns: ofCompany<TurnRecord & { approvalId: string }>(),
   runs: new Table<RunRecord, 'company' | 'employee' | 'workItem'>({
     company: (run) => run.companyId,
     employee: (run) => run.employeeId,

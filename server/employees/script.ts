@@ -14,6 +14,8 @@ export interface Script {
   files?: SampleName[]
   poll?: { question: string; options: string[] }
   failure?: { failureKind: string; text: string; pauseMs?: number }
+  /** Runs in the write that ends a completed turn: the place to ask a person for something. */
+  afterwards?(): void
 }
 
 export interface Playbook {

@@ -2,6 +2,7 @@ import { MENTION_PATTERN } from '@/core/text/mentions'
 import type { App } from '../app'
 import { mayUse, requireUsable } from '../company/access'
 import { employeeOf } from '../company/participants'
+import { Hook } from '../hooks'
 import type { Call } from '../http/route'
 import { newId } from '../ids'
 import type { ConversationRecord, MessageRecord } from '../messaging/records'
@@ -12,6 +13,9 @@ import { perform } from './performance'
 import { playbookOf } from './playbook'
 import type { EmployeeRecord, TurnRecord } from './records'
 import type { Script } from './script'
+
+/** Scripts that only a chat can play, because they put a card into it. The first that is given wins. */
+export const chatScripts = new Hook<(app: App, turn: TurnRecord) => Script | undefined>()
 
 const turnsOf = ({ db }: App, { companyId, employeeId, conversationId }: TurnRecord) =>
   db.turns
@@ -34,7 +38,7 @@ export function scriptFor(app: App, employee: EmployeeRecord, prompt: string): S
 function startIfFirst(app: App, turn: TurnRecord): void {
   const employee = app.db.employees.get(turn.employeeId)
   if (!employee || turnsOf(app, turn)[0]?.id !== turn.id) return
-  perform(app, turn, scriptFor(app, employee, turn.prompt))
+  perform(app, turn, chatScripts.run(app, turn).find(Boolean) ?? scriptFor(app, employee, turn.prompt))
     .then(() => {
       const [next] = turnsOf(app, turn)
       if (next) startIfFirst(app, next)

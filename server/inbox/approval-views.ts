@@ -11,7 +11,7 @@ import { isPending } from './approvals'
 import type { ApprovalOf, ApprovalRecord } from './records'
 
 /** A department's budget is its own head's to raise, not that of the head below whose employee ran into it. */
-function departmentOf({ db }: App, approval: ApprovalRecord) {
+export function departmentOf({ db }: App, approval: ApprovalRecord) {
   const budget = approval.kind === 'budget' ? db.budgets.get(approval.subject.budgetId) : undefined
   return budget?.scopeType === 'department' ? budget.scopeId : db.employees.get(approval.agentId)?.departmentId
 }
@@ -44,6 +44,11 @@ function computerChoiceOf({ db }: App, { kind, subject, agentId }: ApprovalRecor
   return { agent: named(db.employees.get(agentId)), from, to, migrate: subject.migrate }
 }
 
+function connectionOf({ db }: App, { kind, subject }: ApprovalRecord): Approval['connection'] {
+  const connection = kind === 'tool_call' && db.connections.get(subject.connectionId)
+  return connection ? { name: connection.name } : null
+}
+
 export function toApproval(call: Call, approval: ApprovalRecord): Approval {
   const { id, kind, status, summary, adminOnly, decidedAt, decisionNote, usedAt, expiresAt, createdAt } = approval
   const person = (personId: string | null) => personOf(call, approval.companyId, personId) ?? null
@@ -56,7 +61,7 @@ export function toApproval(call: Call, approval: ApprovalRecord): Approval {
     agent: person(approval.agentId),
     workItem: workItemRef(call, approval.workItemId),
     budget: budgetOf(call, approval),
-    connection: null,
+    connection: connectionOf(call, approval),
     computerChoice: computerChoiceOf(call, approval),
     canDecide: mayDecide(call, approval) && isPending(approval),
     adminOnly,

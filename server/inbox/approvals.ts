@@ -31,8 +31,8 @@ export const pendingApprovals = <Kind extends ApprovalKind>({ db }: App, company
     .filter((approval) => isOfKind(approval, kind))
 
 /** Badges have no event of their own; they are counted again after this one. */
-export function announceInbox({ hub }: App, companyId: string): void {
-  hub.emit({ companyId }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
+export function announceInbox({ hub }: App, companyId: string, members?: string[]): void {
+  hub.emit({ companyId, members }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
 }
 
 type Request<Kind extends ApprovalKind> = Pick<ApprovalOf<Kind>, 'companyId' | 'subject' | 'summary' | 'requesterId'> &

@@ -1,6 +1,6 @@
-import type { ApprovalList } from '@/core/api/inbox/approvals'
+import type { Approval, ApprovalList } from '@/core/api/inbox/approvals'
 import { creditsToUnits } from '@/core/rules/billing/credits'
-import { conflict, forbidden, invalid } from '../http/refusal'
+import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { approvalsFor, grantCapOf, mayDecide } from './approval-views'
 import { endApproval, isPending } from './approvals'
@@ -37,6 +37,15 @@ export const approvalRoutes = [
       pending: all.filter(({ canDecide }) => canDecide).length,
     }
   }),
+
+  inCompany(
+    'GET /kovra/approvals/:id',
+    (call): Approval =>
+      found(
+        approvalsFor(call).find(({ id }) => id === call.param('id')),
+        'Approval',
+      ),
+  ),
 
   inCompany('POST /kovra/approvals/:id/approve', (call) => {
     const approval = decidable(call)

@@ -1,5 +1,6 @@
 import type { Feature } from '../feature'
 import { MINUTE } from '../time'
+import { approvalCardRoutes } from './approval-cards'
 import { expireApprovals } from './approvals'
 import { approvalRoutes } from './decisions'
 import { tables } from './records'
@@ -7,7 +8,7 @@ import { approvalTodos, todoRoutes, todoSources } from './todo'
 
 export const inbox: Feature = {
   tables,
-  routes: [...approvalRoutes, ...todoRoutes],
+  routes: [...approvalRoutes, ...approvalCardRoutes, ...todoRoutes],
   hooks: [todoSources.with(approvalTodos)],
   start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireApprovals(app))),
 }

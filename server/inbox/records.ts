@@ -8,7 +8,7 @@ interface Subjects {
   /** `credits` is what was asked for and, once approved, what was granted. */
   budget: { budgetId: string; credits: Units }
   agent_use: null
-  agent_hire: { computerId: string | null }
+  agent_hire: { computerId: string | null; hiredId?: string }
   agent_move: { fromId: string; toId: string; migrate?: boolean }
   tool_call: { connectionId: string | null }
   manual: null

@@ -157,6 +157,23 @@ export const approvals = {
   purchase: 'approval-clay',
 }
 
+/** Of the first company, unless the name says otherwise. */
+export const connections = {
+  /** Has its shared credential, and takes a password or a token. */
+  shared: 'conn-post',
+  /** The bookkeeper has an account on it, and `employees.gated` has none yet. */
+  perEmployee: 'conn-stock',
+  /** Takes a private key, which can be tested only after it is saved. */
+  onComputer: 'conn-kiln',
+  /** Only in the harbor layer, where its owner has been asked for the shared credential. */
+  english: 'conn-orders',
+}
+
+export const handoffs = {
+  /** The admin asks the owner for the missing account on `connections.perEmployee`. */
+  open: 'handoff-stock',
+}
+
 /** Of the first company. */
 export const budgets = {
   /** The whole company's. */

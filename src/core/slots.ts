@@ -67,6 +67,8 @@ export interface Slots {
   AssignWorkDialog: { assigneeId?: string; boardId?: string; projectId?: string; onClose(): void; onDone?(): void }
   CreateGroupDialog: { initialPickedIds?: string[]; initialProjectId?: string; onClose(): void }
   JoinDialog: { agent: Named; onClose(): void; onDone?(): void }
+  BudgetsPanel: { compact?: boolean }
+  AnswerBox: { workItemId: string; via: 'card' | 'chat'; onAnswered(): void }
   OutOfScopeAgentsList: { agents: readonly Named[] }
   DesktopPanel: { computerId: string; agentId: string; name: string }
   AgentEditorDialog: { agent: Participant | null; onClose(): void; onSaved?(): void }
@@ -108,7 +110,7 @@ export interface Slots {
   // Cards in messages
   ApprovalCard: { approvalId: string; messageId: string }
   WorkMethodCard: { versionId: string }
-  HandoffCard: { card: CredentialHandoff; onChanged(): void; startOpen?: boolean }
+  HandoffCard: { card: CredentialHandoff; onChanged(card?: CredentialHandoff): void; startOpen?: boolean }
   LiveCallMessageCard: { call: LiveCall; conversationId: string; authorId: string }
   WebLoginMessage: { payload: SystemMessageBody }
   KnowledgeReviewCard: { itemId: string; fallbackText: string }

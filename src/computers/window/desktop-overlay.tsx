@@ -1,6 +1,7 @@
 // The window on a work computer. One desktop session says throughout who controls it; every other tab is connected
 // only while it shows.
 import { useState } from 'react'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
 import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
@@ -12,7 +13,6 @@ import { useCurrentThread } from '../ai-workspace/use-current-thread'
 import { AiWorkspaceFrame } from '../ai-workspace/workspace-frame'
 import { useDesktopSession } from '../desktop/use-desktop-session'
 import { WorkspaceFileBrowser } from '../files/file-browser'
-import { IS_COARSE_POINTER } from '../screen'
 import { HandBackPrompt } from './hand-back-prompt'
 import { useWindowTab } from './use-window-tab'
 import { WindowFrame } from './window-frame'

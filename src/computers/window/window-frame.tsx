@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { IS_COARSE_POINTER, useKeyboardViewport } from '@/core/device/screen'
 import { useWindowWidth } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { clampDockWidth, DOCK_MIN_WIDTH, type PanelPresentation } from '@/core/stores/computer-panel'
@@ -8,7 +9,6 @@ import { useInitialFocus } from '@/ui/layers/focus'
 import { useLayerElement } from '@/ui/layers/layer'
 import { useReturnFocus } from '@/ui/layers/return-focus'
 import { ResizeHandle } from '@/ui/resize-handle'
-import { IS_COARSE_POINTER, useKeyboardViewport } from '../screen'
 
 interface WindowFrameProps {
   presentation: PanelPresentation

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { IS_DESKTOP_SHELL, IS_WINDOWS, TITLEBAR_INSET_PX } from '@/core/device/surface'
 import { useTranslate } from '@/core/i18n'
 import type { ComputerPanelTab } from '@/core/stores/computer-panel'
 import { Button, IconButton } from '@/ui/button'
 import { IconClose, IconFolder, IconMonitor, IconSparkles, IconTerminal } from '@/ui/icons'
 import { chooseByArrowKeys } from '@/ui/keyboard'
-import { IS_COARSE_POINTER } from '../screen'
 
 const TABS = {
   t3code: { Icon: IconSparkles, name: 'desktop.tabAiWorkspace' },

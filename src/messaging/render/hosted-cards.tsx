@@ -1,10 +1,8 @@
 // The cards that other features put into a message. Where nobody draws one, the message at least says what it holds.
-import { credentialHandoffsApi } from '@/core/api/inbox/credential-handoffs'
 import type { Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
-import { hasSlot, Slot } from '@/core/registry'
-import { useResource } from '@/core/resource'
-import { errorStatus } from '@/core/transport/api-error'
+import { Slot } from '@/core/registry'
+import { useHandoff } from '@/core/stores/handoff'
 import { IconPaperclip } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 
@@ -34,20 +32,11 @@ const CardName = ({ name }: { name: string }) => (
   </p>
 )
 
-/** A request that is gone, or isn't this person's to see, has no card. */
-async function loadHandoff(id: string) {
-  try {
-    return await credentialHandoffsApi.handoffCard(id)
-  } catch (error) {
-    if (errorStatus(error) === 403 || errorStatus(error) === 404) return { card: null }
-    throw error
-  }
-}
-
 function HandoffRequestCard({ id }: { id: string }) {
   const t = useTranslate()
-  const { data, error, reload } = useResource(hasSlot('HandoffCard') ? `handoff:${id}` : null, () => loadHandoff(id))
+  const { card, gone, error, onChanged } = useHandoff(id)
   const name = <CardName name={t('handoff.dialogTitle')} />
-  if (!data) return error ? <LoadFailed error={error} onRetry={reload} /> : name
-  return data.card && <Slot name="HandoffCard" props={{ card: data.card, onChanged: reload }} fallback={name} />
+  if (gone) return null
+  if (!card) return error ? <LoadFailed error={error} onRetry={onChanged} /> : name
+  return <Slot name="HandoffCard" props={{ card, onChanged }} fallback={name} />
 }

@@ -7,9 +7,15 @@ export const OPEN_HANDOFF_STATUSES: readonly CredentialHandoffStatus[] = ['pendi
 
 export const connectorKindKey = (kind: CredentialKind) => `conn.kind.${kind}` as const
 
-export function handoffTitle(t: Translate, { agent, connectionName, replaces, fill }: CredentialHandoff): string {
-  const replacing = replaces || fill?.replaces ? 'Replace' : ''
+export const handoffReplaces = ({ replaces, fill }: CredentialHandoff) => replaces === true || fill?.replaces === true
+
+export function handoffTitle(t: Translate, card: CredentialHandoff): string {
+  const { agent, connectionName } = card
+  const replacing = handoffReplaces(card) ? 'Replace' : ''
   const system = connectionName ?? ''
   if (!agent) return t(`handoff.title.shared${replacing}`, { system })
   return t(`handoff.title.agent${replacing}`, { name: agent.name || agent.id, system })
 }
+
+export const isPlainHttpConnection = ({ config }: { config: { host?: string; baseUrl?: string } }) =>
+  (config.host ?? config.baseUrl ?? '').startsWith('http:')

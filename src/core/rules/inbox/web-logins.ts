@@ -2,6 +2,7 @@
 
 export const WEB_LOGIN_POLL_MS = 4000
 export const WEB_LOGIN_CODE_RESEND_S = 60
+export const WEB_LOGIN_MAX_FIELD_CHARS = 512
 
 export const WEB_LOGIN_ENDED_KEYS = {
   logged_in: 'webLogin.endedLoggedIn',

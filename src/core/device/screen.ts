@@ -1,4 +1,4 @@
-// The device's screen, as the computer window needs to know it.
+// The device's screen, and what an on-screen keyboard leaves of it.
 import { useSyncExternalStore } from 'react'
 
 export const IS_COARSE_POINTER = globalThis.matchMedia?.('(pointer: coarse)').matches === true

@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { approvalsApi, type ApprovalCard as Card } from '@/core/api/inbox/approvals'
+import { failureText } from '@/core/format/failures'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { APPROVAL_CARD_POLL_MS, approvalErrorKey, splitApprovalSummary } from '@/core/rules/inbox/approvals'
+import type { Slots } from '@/core/slots'
+import { useApp } from '@/core/stores/app'
+import { refreshApprovalBadges } from '@/core/stores/badges'
+import { usePoll } from '@/core/use-poll'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { IconCheck } from '@/ui/icons'
+import { Fold } from '@/ui/page/fold'
+import { useAction } from '@/ui/use-action'
+import { AllFields } from './approval-summary'
+import { approvalCardStatus, approvalCardText } from './card-texts'
+
+const canStillChange = (card: Card | null) =>
+  card?.status === 'pending' || (card?.status === 'approved' && !card.usedAt)
+
+export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
+  const t = useTranslate()
+  const [hidden, setHidden] = useState(false)
+  const key = hidden ? null : `approval-card:${approvalId}:${messageId}`
+  const { data: card, status, reload } = useResource(key, () => approvalsApi.approvalCard(approvalId, messageId))
+  if (!hidden && (status === 403 || status === 404)) setHidden(true)
+  usePoll(canStillChange(card), APPROVAL_CARD_POLL_MS, reload)
+  const { busy, error, run } = useAction((failure) => failureText(t, failure, approvalErrorKey))
+
+  async function confirm() {
+    await run(() => approvalsApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))
+    refreshApprovalBadges()
+    reload()
+  }
+
+  if (!card) return null
+  const isOpen = card.status === 'pending' && !card.supersededBy
+  return (
+    <>
+      {isOpen ? <OpenCard card={card} busy={busy} onConfirm={confirm} /> : <FoldedCard card={card} />}
+      {error && <FieldError>{error}</FieldError>}
+    </>
+  )
+}
+
+function FoldedCard({ card }: { card: Card }) {
+  const t = useTranslate()
+  const { title, body } = approvalCardText(t, card)
+  const [firstLine] = body.split('\n')
+  if (card.status === 'pending') {
+    const name = card.kind === 'agent_move' ? title : null
+    return <p className="kv-request-line">{`${name ?? firstLine} · ${t('ap.card.superseded')}`}</p>
+  }
+  const summary = (
+    <>
+      <span>{`${title ?? firstLine} · ${approvalCardStatus(t, card)}`}</span>
+      {card.status === 'approved' && <span className="kv-text-green">✓</span>}
+    </>
+  )
+  return (
+    <Fold className="kv-request-line" summary={summary}>
+      <p className="kv-inbox-text">{body}</p>
+    </Fold>
+  )
+}
+
+function OpenCard({ card, busy, onConfirm }: { card: Card; busy: boolean; onConfirm(): void }) {
+  const t = useTranslate()
+  const [reviewed, setReviewed] = useState(false)
+  const { title, body } = approvalCardText(t, card)
+  const { detail } = splitApprovalSummary(card.summary)
+  const mustReview = card.canDecide && card.requiresFullReview === true && Boolean(detail) && !reviewed
+  const status = mustReview ? t('ap.card.reviewFirst') : approvalCardStatus(t, card)
+  const isStaffing = card.kind === 'agent_hire' || card.kind === 'agent_move'
+
+  return (
+    <div className="kv-card kv-request-card">
+      {title && <b>{title}</b>}
+      <p className="kv-inbox-text">{body}</p>
+      {detail && <AllFields detail={detail} onOpened={() => setReviewed(true)} />}
+      {status && <p className="kv-hint">{status}</p>}
+      <div className="kv-actions">
+        {(card.canDecide || isStaffing) && (
+          <Button
+            variant="primary"
+            icon={<IconCheck />}
+            busy={busy}
+            disabled={!card.canDecide || mustReview}
+            title={card.canDecide ? undefined : t('ap.card.hire.adminOnly')}
+            onClick={onConfirm}
+          >
+            {t('ap.card.confirm')}
+          </Button>
+        )}
+        <Button onClick={() => useApp.getState().setReplyingTo(card.conversationId, card.messageId)}>
+          {t('ap.card.problem')}
+        </Button>
+      </div>
+    </div>
+  )
+}

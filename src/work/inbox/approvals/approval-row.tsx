@@ -1,0 +1,138 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import type { Approval } from '@/core/api/inbox/approvals'
+import { formatRelativeTimeAhead } from '@/core/format/relative-time'
+import { useRelativeTime } from '@/core/format/use-time'
+import { useLocaleCode, useTranslate } from '@/core/i18n'
+import { useKovraNav } from '@/core/navigation/nav'
+import type { NavPage } from '@/core/navigation/pages'
+import {
+  APPROVAL_STATUS_TONES,
+  approvalKindKey,
+  approvalStatusKey,
+  approvalWorkItemLabel,
+  hireComputerLine,
+} from '@/core/rules/inbox/approvals'
+import { useStatusToast } from '@/core/stores/status-toast'
+import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
+import { Badge } from '@/ui/badge'
+import { FieldError } from '@/ui/forms/form-field'
+import { IconArrowRight } from '@/ui/icons'
+import { useLatest } from '@/ui/use-latest'
+import { ApprovalSummary } from './approval-summary'
+import { DecisionForm, type DecisionOutcome } from './decision-form'
+
+interface ApprovalRowProps {
+  approval: Approval
+  /** After every attempt, also one that was refused. */
+  onDecided(): void
+  showWorkItem?: boolean
+}
+
+const NEVER_PART_OF_WORK = ['agent_use', 'agent_hire', 'agent_move']
+
+export function ApprovalRow({ approval, onDecided, showWorkItem = true }: ApprovalRowProps) {
+  const t = useTranslate()
+  const { kind, status, agent, connection, canDecide, adminOnly } = approval
+  const [outcome, setOutcome] = useState<DecisionOutcome | null>(null)
+  const computer = kind === 'agent_hire' && hireComputerLine(approval)
+
+  // A list of pending requests drops the row before its outcome can be read, and "already decided" must be.
+  const unread = useLatest(status === 'pending' ? outcome : null)
+  useEffect(
+    () => () => {
+      if (unread.current) useStatusToast.getState().show(unread.current.text, unread.current.ok ? 'neutral' : 'warn')
+    },
+    [unread],
+  )
+
+  function report(next: DecisionOutcome) {
+    setOutcome(next)
+    onDecided()
+  }
+
+  return (
+    <article className="kv-inbox-row">
+      <Head approval={approval} />
+      <ApprovalSummary summary={approval.summary} />
+      <div className="kv-inbox-meta">
+        {computer && <span>{t(computer.key, computer)}</span>}
+        {showWorkItem && !NEVER_PART_OF_WORK.includes(kind) && <WorkLine workItem={approval.workItem} />}
+        {connection && <span>{t('ap.connection', { name: connection.name })}</span>}
+      </div>
+      {status !== 'pending' && <Decided approval={approval} />}
+      {status === 'approved' && kind === 'agent_use' && agent && (
+        <div className="kv-inbox-meta">
+          <PageLink page={{ name: 'employee', agentId: agent.id }}>{t('ap.manageUse')}</PageLink>
+        </div>
+      )}
+      {status === 'pending' && canDecide && !outcome?.ok && <DecisionForm approval={approval} onOutcome={report} />}
+      {status === 'pending' && !canDecide && (
+        <p className="kv-hint">{t(adminOnly ? 'ap.cannotDecideAdmin' : 'ap.cannotDecide')}</p>
+      )}
+      {outcome?.ok && (
+        <p role="status" className="kv-text-green">
+          {outcome.text}
+        </p>
+      )}
+      {outcome?.ok === false && <FieldError>{outcome.text}</FieldError>}
+    </article>
+  )
+}
+
+function Head({ approval }: { approval: Approval }) {
+  const t = useTranslate()
+  const locale = useLocaleCode()
+  const ago = useRelativeTime()
+  const { kind, status, requester, agent } = approval
+  const asker = kind === 'agent_use' ? requester : agent
+  return (
+    <div className="kv-inbox-meta">
+      <Badge tone={APPROVAL_STATUS_TONES[status]} dot>
+        {t(approvalStatusKey(status))}
+      </Badge>
+      <Badge tone="gray">{t(approvalKindKey(kind))}</Badge>
+      {approval.usedAt && <Badge tone="gray">{t('ap.used')}</Badge>}
+      {approval.adminOnly && <Badge tone="red">{t('ap.adminOnly')}</Badge>}
+      {asker && (
+        <span className="kv-inbox-who">
+          <PersonMiniAvatar person={asker} size={20} />
+          {kind === 'agent_use'
+            ? t('ap.useRequest', { name: asker.name, agent: agent?.name ?? '' })
+            : t('ap.requestedBy', { name: asker.name })}
+        </span>
+      )}
+      <span>
+        {t('ap.requestedAt', { when: ago(approval.createdAt) })}
+        {status === 'pending' &&
+          ` · ${t('ap.expiresAt', { when: formatRelativeTimeAhead(approval.expiresAt, Date.now(), t, locale) })}`}
+      </span>
+    </div>
+  )
+}
+
+function WorkLine({ workItem }: Pick<Approval, 'workItem'>) {
+  const t = useTranslate()
+  if (!workItem) return <span>{t('ap.noWorkItem')}</span>
+  const label = approvalWorkItemLabel(t, workItem)
+  if (workItem.hidden) return <span>{label}</span>
+  return <PageLink page={{ name: 'workItem', workItemId: workItem.id }}>{label}</PageLink>
+}
+
+function Decided({ approval: { decidedAt, decidedBy, decisionNote } }: { approval: Approval }) {
+  const t = useTranslate()
+  const when = useRelativeTime()(decidedAt ?? '')
+  if (!decidedAt && !decisionNote) return null
+  return (
+    <div className="kv-inbox-meta">
+      <span>{decidedBy ? t('ap.decided', { name: decidedBy.name, when }) : t('ap.decidedBySystem', { when })}</span>
+      {decisionNote && <span className="kv-secondary">{t('ap.note', { note: decisionNote })}</span>}
+    </div>
+  )
+}
+
+const PageLink = ({ page, children }: { page: NavPage; children: ReactNode }) => (
+  <button type="button" className="kv-inbox-link" onClick={() => useKovraNav.getState().go(page)}>
+    {children}
+    <IconArrowRight />
+  </button>
+)

@@ -1,0 +1,142 @@
+import { type FormEvent, useState } from 'react'
+import { type Budget, type BudgetScopeType, budgetsApi } from '@/core/api/billing/budgets'
+import type { Named } from '@/core/api/common'
+import { extendedApi } from '@/core/api/extended'
+import { budgetErrorText } from '@/core/format/failures'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { BUDGET_SCOPES, budgetScopeKey, parseBudgetThresholds } from '@/core/rules/billing/budgets'
+import { isValidCredits } from '@/core/rules/billing/credits'
+import { useParticipants } from '@/core/stores/participants'
+import { Button } from '@/ui/button'
+import { FieldError, FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { Checkbox } from '@/ui/forms/toggle'
+import { useAction } from '@/ui/use-action'
+
+const DEFAULT_THRESHOLDS = '80, 100'
+const WORK_ITEM_CHOICES = 200
+
+const TARGET_LOADERS: Partial<Record<BudgetScopeType, () => Promise<Named[]>>> = {
+  department: async () => (await extendedApi.org()).departments.filter(({ archivedAt }) => !archivedAt),
+  project: async () => (await extendedApi.projects('active')).rows.map(({ project }) => project),
+  work_item: async () =>
+    (await extendedApi.workItems({ limit: WORK_ITEM_CHOICES })).rows.map(({ id, title }) => ({ id, name: title })),
+}
+
+function useBudgetTargets(scope: BudgetScopeType, isNew: boolean): { targets: Named[]; error: string | null } {
+  const load = TARGET_LOADERS[scope]
+  const { data, error } = useResource(isNew && load ? `budget-targets:${scope}` : null, async () => load?.())
+  const participants = useParticipants(({ byId }) => byId)
+  if (scope !== 'agent') return { targets: data ?? [], error }
+  return { targets: Object.values(participants).filter((each) => each.kind === 'agent' && !each.departedAt), error }
+}
+
+interface BudgetFormProps {
+  /** None for a new one. */
+  budget?: Budget
+  approvalAvailable: boolean
+  onDone(saved: boolean): void
+}
+
+export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProps) {
+  const t = useTranslate()
+  const [draft, setDraft] = useState({
+    scopeType: budget?.scopeType ?? 'company',
+    scopeId: budget?.scopeId ?? '',
+    limit: budget?.limitCredits ?? '',
+    thresholds: budget?.thresholds.join(', ') ?? DEFAULT_THRESHOLDS,
+    onExceed: budget?.onExceed ?? 'block',
+    enabled: budget?.enabled ?? true,
+  })
+  const { scopeType, scopeId, onExceed, enabled } = draft
+  const { targets, error: targetsError } = useBudgetTargets(scopeType, !budget)
+  const { busy, error, run, setError } = useAction((failure) => budgetErrorText(failure, t))
+
+  function change(patch: Partial<typeof draft>) {
+    setDraft({ ...draft, ...patch })
+    setError(null)
+  }
+
+  function save(event: FormEvent) {
+    event.preventDefault()
+    const thresholds = parseBudgetThresholds(draft.thresholds)
+    if (!isValidCredits(draft.limit)) return setError(t('bdg.form.invalidLimit'))
+    if (!thresholds) return setError(t('bdg.form.invalidThresholds'))
+    if (scopeType !== 'company' && !scopeId) return setError(t('bdg.form.pickTarget'))
+    const terms = { limitCredits: draft.limit.trim(), thresholds, onExceed, enabled }
+    void run(async () => {
+      if (budget) await budgetsApi.updateBudget(budget.id, terms)
+      else await budgetsApi.createBudget({ ...terms, scopeType, scopeId: scopeId || null })
+      onDone(true)
+    })
+  }
+
+  return (
+    <form className="kv-inbox-form kv-budget-form" aria-label={budget?.label ?? t('bdg.add')} onSubmit={save}>
+      <div className="kv-budget-fields">
+        <FormField label={t('bdg.form.scope')}>
+          <Select
+            value={scopeType}
+            options={BUDGET_SCOPES.map((value) => ({ value, label: t(budgetScopeKey(value)) }))}
+            disabled={Boolean(budget)}
+            onValueChange={(next) => next !== scopeType && change({ scopeType: next, scopeId: '' })}
+          />
+        </FormField>
+        {scopeType !== 'company' && (
+          <FormField label={t('bdg.form.target')} error={targetsError}>
+            {budget ? (
+              <Input readOnly value={budget.scopeName ?? scopeId} />
+            ) : (
+              <Select
+                value={scopeId}
+                options={[
+                  { value: '', label: t('bdg.form.pickTarget') },
+                  ...targets.map(({ id, name }) => ({ value: id, label: name })),
+                ]}
+                onValueChange={(id) => change({ scopeId: id })}
+              />
+            )}
+          </FormField>
+        )}
+        <FormField label={t(scopeType === 'work_item' ? 'bdg.form.limitLifetime' : 'bdg.form.limit')}>
+          <Input
+            autoFocus
+            inputMode="decimal"
+            placeholder="10000"
+            value={draft.limit}
+            onChange={({ target }) => change({ limit: target.value })}
+          />
+        </FormField>
+        <FormField label={t('bdg.form.thresholds')} hint={t('bdg.form.thresholdsHint')}>
+          <Input
+            placeholder={DEFAULT_THRESHOLDS}
+            value={draft.thresholds}
+            onChange={({ target }) => change({ thresholds: target.value })}
+          />
+        </FormField>
+        <FormField label={t('bdg.form.onExceed')} hint={!approvalAvailable && t('bdg.form.approvalUnavailable')}>
+          <Select
+            value={onExceed}
+            options={[
+              { value: 'block', label: t('bdg.action.block') },
+              { value: 'approval', label: t('bdg.action.approval'), disabled: !approvalAvailable },
+            ]}
+            onValueChange={(next) => change({ onExceed: next })}
+          />
+        </FormField>
+      </div>
+      <Checkbox label={t('bdg.form.enabled')} checked={enabled} onCheckedChange={(on) => change({ enabled: on })} />
+      {error && <FieldError>{error}</FieldError>}
+      <div className="kv-actions">
+        <Button type="submit" variant="primary" busy={busy}>
+          {t('bdg.save')}
+        </Button>
+        <Button disabled={busy} onClick={() => onDone(false)}>
+          {t('bdg.cancel')}
+        </Button>
+      </div>
+    </form>
+  )
+}
