@@ -112,7 +112,7 @@ journey('tabs, segments and overlaid pages work by keys alone, and give the focu
     .waitFor()
   await tabs(page).getByRole('button', { name: 'Work' }).press('Enter')
   await page.getByRole('toolbar').getByRole('button', { name: 'Work' }).press('ArrowLeft')
-  await page.getByRole('heading', { name: 'Nothing here yet · To-do' }).waitFor()
+  await page.getByRole('heading', { name: 'To-do', level: 1 }).waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
 
   await tabs(page).getByRole('button', { name: 'Me', exact: true }).press('Enter')

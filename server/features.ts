@@ -18,8 +18,8 @@ import { realtime } from './realtime'
 import { remote } from './remote'
 import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
-import { webLogin } from './remote/web-login'
 import { templates } from './templates'
+import { webLogin } from './web-login'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */

@@ -91,7 +91,7 @@ export function holdTurn(app: App, turn: TurnRecord): void {
   const conversation = openTo(app, turn.conversationId, turn.employeeId)
   if (!approval || !conversation) return
   // The decision may have come while the employee was still saying that it had stopped.
-  if (approval.status === 'approved') return wakeEmployee(app, conversation, turn.employeeId, turn.prompt, turn.cause)
+  if (approval.status === 'approved') wakeEmployee(app, conversation, turn.employeeId, turn.prompt, turn.cause)
   if (approval.status !== 'pending') return
   app.db.heldTurns.put({ ...turn, approvalId: approval.id })
   const body = textsOf(app, turn.companyId).waitsForCredits

@@ -1,10 +1,12 @@
 import { expect } from 'vitest'
-import type { ApprovalList } from '@/core/api/inbox/approvals'
+import type { Budget } from '@/core/api/billing/budgets'
+import type { ApprovalCard, ApprovalList } from '@/core/api/inbox/approvals'
+import type { TodoList } from '@/core/api/inbox/todo'
 import { toBudget } from '../billing/budgets'
 import { UNITS_PER_YUAN } from '../billing/prices'
 import { setComputerStatus } from '../computers/computers'
 import { found } from '../http/refusal'
-import { approvals, budgets, type Caller, companies, people } from '../testing'
+import { approvals, budgets, type Caller, companies, conversations, people, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { askApproval } from './approvals'
 
@@ -60,4 +62,61 @@ test('the badge counts what waits for each person', async ({ server, owner, memb
   expect(await badges()).toEqual([ofOwner - 1, ofHead, ofMember])
   server.write(() => setComputerStatus(server.app, { id: 'pc-kiln' }, 'offline'))
   expect(await badges()).toEqual([ofOwner, ofHead + 1, ofMember])
+})
+
+test('marks are each person’s own, and only an alert can be dismissed', async ({ owner, admin }) => {
+  const list = (caller: Caller) => caller.get<TodoList>('/kovra/todo')
+  const [before, ofAdmin] = [await list(owner), await list(admin)]
+  const mark = (kind: string, state: string) =>
+    owner.post('/kovra/todo/state', { key: before.items.find((item) => item.kind === kind)?.key, state })
+  await mark('budget_alert', 'dismissed')
+  await mark('approval', 'read')
+  await expect(mark('approval', 'dismissed')).rejects.toMatchObject({ status: 409 })
+  await expect(mark('budget_alert', 'read')).rejects.toMatchObject({ code: 'todo_item_not_found' })
+  const after = await list(owner)
+  expect([after.items.length, await badge(owner)]).toEqual([before.badge - 1, before.badge - 1])
+  expect(after.items.filter(({ read }) => read).map(({ kind }) => kind)).toEqual(['approval'])
+  expect(await list(admin)).toEqual(ofAdmin)
+})
+
+/** Asks the writer, and gives the path of the card with which it answers. */
+async function cardAfter(server: TestServer, caller: Caller, body: string) {
+  const cards = () =>
+    server.app.db.messages.by('conversation', conversations.withWriter).filter((each) => each.approvalId)
+  const before = cards().length
+  await caller.post(`/conversations/${conversations.withWriter}/messages`, { body })
+  await expect.poll(() => cards().length).toBe(before + 1)
+  const { id, approvalId } = found(cards().at(-1), 'Card')
+  return { approval: `/kovra/approvals/${approvalId}`, card: `/kovra/approvals/${approvalId}/card?messageId=${id}` }
+}
+
+test('a tool call waits for its card, which only the chat’s members see', async ({ server, owner, admin }) => {
+  const first = await cardAfter(server, owner, '退款走一下审批')
+  const second = await cardAfter(server, owner, '审批到哪了')
+  expect(await owner.get(first.card)).toMatchObject({ supersededBy: expect.any(String), requiresFullReview: true })
+  await expect(admin.get(second.card)).rejects.toMatchObject({ status: 404 })
+  await admin.post(`${second.approval}/approve`)
+  await expect.poll(async () => (await owner.get<ApprovalCard>(second.card)).usedAt).not.toBeNull()
+})
+
+test('a budget holds a chat’s run until more is approved, and its deletion cancels the request', async ({
+  server,
+  owner,
+}) => {
+  const terms = { limitCredits: '0.0000001', thresholds: [100], onExceed: 'approval', enabled: true }
+  await owner.post('/kovra/budgets', { scopeType: 'agent', scopeId: 'yan', ...terms })
+  const lastRun = () => server.app.db.runs.by('employee', 'yan').at(-1)
+  const { approval } = await cardAfter(server, owner, '写一句开场白')
+  expect(lastRun()).toMatchObject({ status: 'failed', failureKind: 'budget-exceeded' })
+  await owner.post(`${approval}/approve`, { credits: '50000' })
+  await expect.poll(() => lastRun()?.status).toBe('completed')
+  expect(lastRun()?.steps[0]?.text).toBe('写一句开场白')
+
+  const all = (await owner.get<{ budgets: Budget[] }>('/kovra/budgets')).budgets
+  expect(all.at(-1)?.effectiveLimitCredits).toBe('50000.0000001')
+  const waiting = all.find(({ id }) => id === budgets.exceeded)?.pendingApprovalId
+  await owner.delete(`/kovra/budgets/${budgets.exceeded}`)
+  expect(await owner.get(`/kovra/approvals/${waiting}`)).toMatchObject({ status: 'cancelled' })
+  const head = await server.signIn(people.kilnMaster.email)
+  expect(await head.get('/kovra/budgets')).toMatchObject({ budgets: [{ id: budgets.near }], canManage: false })
 })

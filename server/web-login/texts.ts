@@ -1,5 +1,5 @@
 // The example site's words, and the employee's.
-import type { App } from '../../app'
+import type { App } from '../app'
 
 const english = {
   words: /\blogin\b/i,

@@ -1,8 +1,8 @@
-import type { App } from '../../app'
-import { directChat } from '../../messaging/post'
-import { companies, conversations, employees, people } from '../../seed/handles'
-import type { Examples } from '../../seed/layers'
-import { at } from '../../seed/moment'
+import type { App } from '../app'
+import { directChat } from '../messaging/post'
+import { companies, conversations, employees, people } from '../seed/handles'
+import type { Examples } from '../seed/layers'
+import { at } from '../seed/moment'
 import { addLogin, askForLogin } from './requests'
 import { loginTextsOf } from './texts'
 

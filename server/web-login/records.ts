@@ -1,6 +1,6 @@
 import type { Iso } from '@/core/api/common'
 import type { WebLoginRequest } from '@/core/api/inbox/web-logins'
-import { type OfCompany, ofCompany } from '../../store/tables'
+import { type OfCompany, ofCompany } from '../store/tables'
 
 /** An employee waits to be signed in to a site. It is "active" only while a session is open, so that isn't stored. */
 export interface WebLoginRecord extends OfCompany, Pick<WebLoginRequest, 'outcome' | 'needsDesktop' | 'finishedBy'> {
@@ -20,6 +20,6 @@ export interface WebLoginRecord extends OfCompany, Pick<WebLoginRequest, 'outcom
 
 export const tables = () => ({ webLogins: ofCompany<WebLoginRecord>() })
 
-declare module '../../store/tables' {
+declare module '../store/tables' {
   interface Tables extends ReturnType<typeof tables> {}
 }

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { approvals, conversations, people } from '../server/testing'
+import { accessibilityFaults } from './browser'
+import { openChat, write } from './chat'
+import { journey } from './journey'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const entry = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name: new RegExp(`^${name}`) })
+const row = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+const stored = (page: Page) => page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
+
+journey('a credential is entered from the list, and the loser of a decision is told', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  const admin = await server.signIn(people.admin.email)
+  await entry(page, 'To-do').click()
+  await row(page, '进销存').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  const count = await page.getByRole('article').count()
+  await entry(page, `To-do ${count}$`).waitFor()
+
+  await row(page, '进销存').getByRole('button', { name: 'Enter' }).click()
+  await page.getByLabel('Username').fill('shi')
+  await page.getByLabel('Password').fill('wrong-typed')
+  await page.keyboard.press('Enter')
+  await page.getByRole('alert').getByText('还可以再试 2 次').waitFor()
+  expect(await page.getByLabel('Password').inputValue()).toBe('')
+  await page.getByLabel('Password').fill('typed-secret')
+  await page.keyboard.press('Enter')
+  await page.getByText('连接测试通过').waitFor()
+  await entry(page, `To-do ${count - 1}$`).waitFor()
+  expect(await stored(page)).not.toContain('typed')
+  await page.keyboard.press('Escape')
+
+  server.interceptEvents('board.changed', { drop: true })
+  await entry(page, 'Approvals').click()
+  await row(page, '高白泥').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await admin.post(`/kovra/approvals/${approvals.purchase}/reject`)
+  await row(page, '高白泥').getByRole('button', { name: 'Approve' }).click()
+  await row(page, '高白泥').waitFor({ state: 'detached' })
+  await page.getByText('This request has already been decided.').waitFor()
+})
+
+journey('in a chat, a call is confirmed after its review, and a site is signed in to', async ({ open }) => {
+  const page = await open({ as: people.owner })
+  await openChat(page, conversations.withWriter)
+  await write(page, '退款走一下审批')
+  expect(await button(page, /^Confirm/).isDisabled()).toBe(true)
+  await page.getByText('Show every field sent to the system').click()
+  await button(page, /^Confirm/).click()
+  await page.getByText(/Confirmed by 林晓/).waitFor()
+
+  await write(page, '登录后台看看')
+  await button(page, 'Sign in').click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('账号').fill('lin')
+  await dialog.getByLabel('Password').fill('wrong')
+  await page.keyboard.press('Enter')
+  await dialog.getByRole('alert').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await dialog.getByLabel('Password').fill('typed-secret')
+  await page.keyboard.press('Enter')
+  const picture = await dialog.getByRole('img').getAttribute('src')
+  await dialog.getByLabel('图中的数字').fill(/>(\d{4})</.exec(decodeURIComponent(picture ?? ''))?.[1] ?? '')
+  await page.keyboard.press('Enter')
+  await page.getByText('Signed in to seller.shop.example', { exact: true }).waitFor()
+  expect(await stored(page)).not.toContain('typed')
+})
