@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { errorMessage } from '@/core/errors'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -7,7 +8,6 @@ import { IconClose } from '@/ui/icons'
 import { isImeComposing } from '@/ui/keyboard'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { useAction } from '@/ui/use-action'
-import { IS_COARSE_POINTER } from '../screen'
 import { type HandoffTarget, handOffToEmployee } from './hand-off'
 import './ai-workspace.css'
 
