@@ -83,8 +83,20 @@ function spendDownTo(app: App, companyId: string, share: number): void {
   }
 }
 
+function harbor({ db }: App): void {
+  const terms = {
+    limit: 250_000 * UNITS_PER_CREDIT,
+    thresholds: [50, 80, 100],
+    onExceed: 'approval' as const,
+    enabled: true,
+  }
+  const made = { companyId: companies.harbor, createdAt: at('20d 9:30'), increases: [], alerts: [] }
+  db.budgets.put({ id: 'budget-harbor', scopeType: 'company', scopeId: null, ...terms, ...made })
+}
+
 export const examples: Examples = {
   base,
+  harbor,
   history,
   crowd(app) {
     grantMonthlyPacks(app)

@@ -3,6 +3,7 @@ import { MINUTE } from '../time'
 import { approvalCardRoutes } from './approval-cards'
 import { expireApprovals } from './approvals'
 import { approvalRoutes } from './decisions'
+import { examples } from './examples'
 import { tables } from './records'
 import { approvalTodos, todoRoutes, todoSources } from './todo'
 
@@ -10,5 +11,6 @@ export const inbox: Feature = {
   tables,
   routes: [...approvalRoutes, ...approvalCardRoutes, ...todoRoutes],
   hooks: [todoSources.with(approvalTodos)],
+  examples,
   start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireApprovals(app))),
 }
