@@ -8,6 +8,7 @@ import { launchBrowser } from '../e2e/browser'
 import { startProduct } from '../e2e/harness'
 import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
+import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
 import { sheet } from './figures/previews'
 import { start, weight } from './figures/starting'
@@ -25,6 +26,7 @@ const FIGURES: Record<string, Figure> = {
   heap,
   message: anyMessage,
   sheet,
+  files,
 }
 
 const asked = process.argv.slice(2)
