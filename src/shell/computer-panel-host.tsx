@@ -34,7 +34,8 @@ export function ComputerPanelHost({ session }: { session: ComputerPanelSession }
         name="DesktopOverlay"
         props={{
           ...computer,
-          initialTab: tab,
+          // The same tab may be asked for again after the person has left it, and must be news to the window then.
+          initialTab: tab && activeTab,
           presentation,
           canDock: canDock(windowWidth),
           dockWidth: clampDockWidth(panel.dockWidth, windowWidth),

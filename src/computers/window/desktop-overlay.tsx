@@ -81,7 +81,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             onFallbackTerminal={() => selectTab('terminal')}
           />
         )}
-        {tab === 'files' && (
+        {tab === 'files' && tabs.includes(tab) && (
           <WorkspaceFileBrowser
             key={`${computerId}:${agentId}`}
             computerId={computerId}

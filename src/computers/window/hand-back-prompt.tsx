@@ -28,7 +28,7 @@ export function HandBackPrompt({ session, onCloseWindow, onCancel }: HandBackPro
     </>
   )
   return (
-    <ModalDialog title={t('desktop.handBackTitle')} footer={answers} onClose={onCancel}>
+    <ModalDialog role="alertdialog" title={t('desktop.handBackTitle')} footer={answers} onClose={onCancel}>
       <p>{t('desktop.handBackBody')}</p>
     </ModalDialog>
   )

@@ -68,11 +68,8 @@ export const useComputerPanel = createStore<ComputerPanel>((set, get) => ({
   open({ initialTab: tab, ...request }) {
     const { session, presentation, lastVisiblePresentation } = get()
     if (session?.computerId === request.computerId && session.agentId === request.agentId) {
-      const name = request.name ?? session.name
-      set({
-        session: { ...request, name, tab, activeTab: tab ?? session.activeTab },
-        ...shown(lastVisiblePresentation),
-      })
+      const given = Object.entries({ ...request, tab, activeTab: tab }).filter(([, value]) => value !== undefined)
+      set({ session: { ...session, ...Object.fromEntries(given) }, ...shown(lastVisiblePresentation) })
     } else {
       const place = presentation === 'docked' ? 'docked' : 'fullscreen'
       set({ session: { ...request, tab, activeTab: tab ?? 't3code' }, ...shown(place) })

@@ -10,6 +10,7 @@ export interface ModalDialogProps extends DialogContent {
   /** While work is under way, Escape and a press outside do nothing. */
   held?: boolean
   closeDisabled?: boolean
+  role?: 'alertdialog'
 }
 
 export function ModalDialog({ onClose, held, closeDisabled, width = 480, ...content }: ModalDialogProps) {

@@ -114,5 +114,8 @@ async function show(wantedId) {
   )
 }
 
+// A session that is not heard from lapses.
+setInterval(() => fetch(addressOf('threads')).catch(() => {}), 60_000)
+
 await show()
 tellParent({ type: 'kovra_t3_ui_ready' })
