@@ -1,12 +1,15 @@
-import type { BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/work/boards'
+import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
+import { createOnce } from '../http/once'
+import { newId } from '../ids'
+import type { Board, BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/work/boards'
 import type { WorkRow } from '@/core/api/work/work-items'
 import type { App } from '../app'
 import { personOf } from '../company/participants'
-import { maySeeProject, recordInSight } from '../company/project-access'
-import { found } from '../http/refusal'
+import { maySeeProject, projectAudience, recordInSight } from '../company/project-access'
+import { forbidden, found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
-import { isProjectArchived } from '../messaging/access'
-import { newestFirst } from '../time'
+import { isProjectArchived, requireActiveProject } from '../messaging/access'
+import { newestFirst, now } from '../time'
 import { cardsOn } from './cards'
 import type { BoardRecord, CardRecord } from './records'
 
@@ -46,7 +49,52 @@ function toCard({ db }: App, { companyId: _, comments, ...card }: CardRecord): B
   return { ...card, commentCount: comments.length, workItemStatus: db.workItems.get(card.workItemId)?.status ?? null }
 }
 
-/** Only what chips and cards in messages read. */
+export function announceBoard(app: App, board: BoardRecord, kind: string, cardId?: string): void {
+  app.hub.emit(projectAudience(app, board), { type: 'board.changed', kind, boardId: board.id, cardId })
+}
+
+export function writableBoard(call: Call): BoardRecord {
+  const board = recordInSight(call, call.db.boards, 'Board')
+  requireActiveProject(call, board.projectId)
+  return board
+}
+
+export const columnOf = (board: BoardRecord, columnId: string) =>
+  found(
+    board.columns.find(({ id }) => id === columnId),
+    'Column',
+  )
+
+function ownBoard(call: Call): BoardRecord {
+  const board = writableBoard(call)
+  if (!canEditBoardStructure(call.member.role, call.user.id, board.createdBy))
+    throw forbidden('Only owners, admins and its creator change a board')
+  return board
+}
+
+function change(call: Call, board: BoardRecord, changes: Partial<BoardRecord>): void {
+  announceBoard(call, call.db.boards.update(board, { ...changes, updatedAt: now() }), 'board.updated')
+}
+
+const FIRST_COLUMNS = { todo: 'Todo', doing: 'Doing', done: 'Done' } as const
+
+function createBoard(call: Call): BoardRecord {
+  const { body, company, user } = call
+  const board = call.db.boards.put({
+    id: newId('board-'),
+    companyId: company.id,
+    title: body.text('title', BOARD_TITLE_MAX),
+    description: body.optionalText('description'),
+    projectId: null,
+    columns: COLUMN_KINDS.map((kind, position) => ({ id: newId('col-'), title: FIRST_COLUMNS[kind], kind, position })),
+    createdBy: user.id,
+    createdAt: now(),
+    updatedAt: now(),
+  })
+  announceBoard(call, board, 'board.created')
+  return board
+}
+
 export const boardRoutes = [
   inCompany('GET /boards', (call): BoardSummary[] =>
     (call.query('includeArchived') === '1' ? boardsOf(call) : activeBoardsOf(call)).map((board) =>
@@ -63,10 +111,38 @@ export const boardRoutes = [
       boardsOf(call).find(({ id }) => id === card.boardId),
       'Card',
     )
-    const column = found(
-      board.columns.find(({ id }) => id === card.columnId),
-      'Column',
-    )
-    return { board: toBoard(call, board), column, card: toCard(call, card) }
+    return { board: toBoard(call, board), column: columnOf(board, card.columnId), card: toCard(call, card) }
+  }),
+  inCompany('POST /boards', (call): Board => {
+    const board = createOnce(call, 'Board', call.db.boards, () => createBoard(call))
+    return toBoard(call, board)
+  }),
+  inCompany('PATCH /boards/:id', (call) => change(call, ownBoard(call), { title: call.body.text('title', BOARD_TITLE_MAX) })),
+  inCompany('DELETE /boards/:id', (call) => {
+    const board = ownBoard(call)
+    call.db.cards.remove(cardsOn(call, board))
+    call.db.boards.remove(board)
+    announceBoard(call, board, 'board.deleted')
+  }),
+  inCompany('POST /boards/:id/columns', (call) => {
+    const board = ownBoard(call)
+    const position = (board.columns.at(-1)?.position ?? -1) + 1
+    const column = { id: newId('col-'), title: call.body.text('title', BOARD_TITLE_MAX), kind: null, position }
+    change(call, board, { columns: [...board.columns, column] })
+  }),
+  inCompany('PATCH /boards/:id/columns/:columnId', (call) => {
+    const board = ownBoard(call)
+    const column = columnOf(board, call.param('columnId'))
+    const changes =
+      'kind' in call.body.fields
+        ? { kind: call.body.oneOf('kind', [...COLUMN_KINDS, null]) }
+        : { title: call.body.text('title', BOARD_TITLE_MAX) }
+    change(call, board, { columns: board.columns.map((each) => (each === column ? { ...column, ...changes } : each)) })
+  }),
+  inCompany('DELETE /boards/:id/columns/:columnId', (call) => {
+    const board = ownBoard(call)
+    const column = columnOf(board, call.param('columnId'))
+    call.db.cards.remove(cardsOn(call, board).filter(({ columnId }) => columnId === column.id))
+    change(call, board, { columns: board.columns.filter((each) => each !== column) })
   }),
 ]

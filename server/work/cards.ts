@@ -6,6 +6,7 @@ import { now } from '../time'
 import type { BoardRecord, CardRecord, WorkItemRecord } from './records'
 
 const POSITION_STEP = 1000
+const SMALLEST_GAP = 1e-6
 
 export const cardOf = ({ db }: App, { id, companyId }: WorkItemRecord) =>
   db.cards.by('company', companyId).find(({ workItemId }) => workItemId === id)
@@ -13,9 +14,18 @@ export const cardOf = ({ db }: App, { id, companyId }: WorkItemRecord) =>
 export const cardsOn = ({ db }: App, board: BoardRecord) =>
   db.cards.by('company', board.companyId).filter(({ boardId }) => boardId === board.id)
 
-function endOfColumn(app: App, board: BoardRecord, columnId: string) {
+export function endOfColumn(app: App, board: BoardRecord, columnId: string) {
   const positions = cardsOn(app, board).flatMap((card) => (card.columnId === columnId ? card.position : []))
   return { columnId, position: Math.max(0, ...positions) + POSITION_STEP }
+}
+
+/** Midpoints halve the gap with every move, until numbers can no longer tell two cards apart. */
+export function spreadIfCrowded(app: App, board: BoardRecord, columnId: string): void {
+  const cards = cardsOn(app, board)
+    .filter((card) => card.columnId === columnId)
+    .sort((a, b) => a.position - b.position)
+  if (!cards.some(({ position }, index) => position - (cards[index - 1]?.position ?? -Infinity) < SMALLEST_GAP)) return
+  for (const [index, card] of cards.entries()) app.db.cards.update(card, { position: (index + 1) * POSITION_STEP })
 }
 
 export function addCard(app: App, board: BoardRecord, item: WorkItemRecord, columnId?: string | null): CardRecord {

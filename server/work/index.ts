@@ -1,16 +1,23 @@
 import { onRunEnded } from '../employees/runs'
 import type { Feature } from '../feature'
 import { onApprovalEnded } from '../inbox/approvals'
+import { todoSources } from '../inbox/todo'
+import { onMessageSent } from '../messaging/messages'
 import { boardRoutes } from './boards'
+import { cardRoutes } from './card-routes'
+import { confirmStop, controlRoutes } from './control'
 import { examples } from './examples'
+import { itemRoutes } from './item-routes'
+import { projectAdminRoutes } from './project-admin'
 import { projectRoutes } from './projects'
+import { answerByMessage, questionRoutes, questionTodos } from './questions'
 import { tables } from './records'
 import { finishRun, followApproval, followRun, takeUp } from './work-items'
 
 export const work: Feature = {
   tables,
-  routes: [...boardRoutes, ...projectRoutes],
-  jobs: [takeUp, finishRun],
-  hooks: [onRunEnded.with(followRun), onApprovalEnded.with(followApproval)],
+  routes: [boardRoutes, cardRoutes, itemRoutes, controlRoutes, questionRoutes, projectRoutes, projectAdminRoutes].flat(),
+  jobs: [takeUp, finishRun, confirmStop],
+  hooks: [onRunEnded.with(followRun), onApprovalEnded.with(followApproval), onMessageSent.with(answerByMessage), todoSources.with(questionTodos)],
   examples,
 }

@@ -6,6 +6,10 @@ import { documentsOf, toDocumentRow } from '../documents/documents'
 import { found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'
+import { nextOccurrence } from '@/core/rules/calendar/occurrences'
+import { flagsOf } from '../company/flags'
+import { isManager } from '../http/membership'
+import { DAY, fromNow, newestFirst } from '../time'
 import { activityOf, contributionOf } from './activity'
 import { boardsOf, workOn } from './boards'
 import type { ProjectRecord } from './records'
@@ -18,7 +22,7 @@ function countsOf(work: WorkRow[]): WorkCounts {
 }
 
 /** Until it has members of its own, whoever is in one of its chats or has one of its cards belongs to a project. */
-function survey(call: Call, { companyId, members: listed, restricted: _, ...record }: ProjectRecord) {
+function survey(call: Call, { companyId, members: listed, restricted: _, workspace: __, ...record }: ProjectRecord) {
   const isItsOwn = ({ projectId }: { projectId?: string | null }) => projectId === record.id
   const conversations = call.db.conversations.by('company', companyId).filter(isItsOwn)
   const boards = boardsOf(call).filter(isItsOwn)
@@ -68,18 +72,40 @@ export function projectRows(call: Call, status: string): ProjectRow[] {
   })
 }
 
+export const managesProject = ({ member, user }: Call, { members }: ProjectRecord) =>
+  isManager(member) || members.some(({ id, role }) => id === user.id && role === 'lead')
+
+/** Private events stay with their people, whatever project they are in. */
+export const sharedEventsOf = (call: Call) =>
+  call.db.events.by('company', call.company.id).filter((each) => !each.isPrivate && maySeeProject(call, each.projectId))
+
+function upcomingEvents(call: Call, projectId: string): ProjectOverview['events'] {
+  const events = sharedEventsOf(call).flatMap((event) => {
+    const { id, title, allDay, assigneeId } = event
+    const next = event.projectId === projectId && event.status === 'active' && nextOccurrence(event, new Date())
+    return next ? { id, title, allDay, startAt: next.toISOString(), assignee: personOf(call, call.company.id, assigneeId) } : []
+  })
+  return newestFirst(events, ({ startAt }) => startAt).reverse()
+}
+
 function overview(call: Call): ProjectOverview {
   const { db, user, company } = call
   const record = recordOf(call, db.projects, 'Project')
   found(maySeeProject(call, record.id), 'Project')
   const { project, progress, workCounts, members, work, boards, documents, conversations } = survey(call, record)
   const mine = conversations.filter((conversation) => conversation.members.includes(user.id))
-  const runs = db.runs.by('company', company.id).filter(({ projectId }) => projectId === project.id)
+  const since = fromNow(-30 * DAY)
+  const runs = db.runs.by('company', company.id).filter((run) => run.projectId === project.id && run.startedAt >= since)
   return {
     project,
     stats: { progress, workCounts, aiContribution: mine.length > 0 ? contributionOf(runs) : null },
     members,
     memberSource: record.members.length > 0 ? 'table' : 'derived',
+    visibilitySetting: {
+      enabled: flagsOf(call, company.id).kovra_project_visibility,
+      canChange: record.status === 'active' && managesProject(call, record),
+      restricted: record.restricted,
+    },
     conversations: mine.map((conversation) => ({
       ...toConversationRef(call, conversation, user.id),
       memberCount: conversation.members.length,
@@ -89,7 +115,7 @@ function overview(call: Call): ProjectOverview {
     work,
     documents: documents.map((document) => toDocumentRow(call, document)),
     boards: boards.map((board) => ({ id: board.id, title: board.title, workCounts: countsOf(workOn(call, [board])) })),
-    events: [],
+    events: upcomingEvents(call, project.id),
     activity: activityOf(call, { conversations: mine, documents, boards }),
   }
 }

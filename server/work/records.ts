@@ -1,13 +1,14 @@
 import type { Iso } from '@/core/api/common'
 import type { Board, BoardCard, BoardColumn, CardComment } from '@/core/api/work/boards'
-import type { Project } from '@/core/api/work/projects'
-import type { WorkItem, WorkItemStatus, WorkSource } from '@/core/api/work/work-items'
+import type { Project, ProjectWorkspace } from '@/core/api/work/projects'
+import type { AiThread, WorkItem, WorkItemStatus, WorkSource } from '@/core/api/work/work-items'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface ProjectRecord extends OfCompany, Omit<Project, 'conversationCount'> {
   /** People and employees. While there is none, whoever is in its chats or has its cards is shown. */
   members: { id: string; role: 'member' | 'lead' }[]
   restricted: boolean
+  workspace?: ProjectWorkspace
 }
 
 export type BoardRecord = OfCompany & Board & { projectId: string | null; columns: BoardColumn[] }
@@ -32,12 +33,14 @@ export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'sta
   /** A person or an employee. */
   ownerId: string | null
   projectId: string | null
-  source: Pick<WorkSource, 'type' | 'id'> | null
+  /** A call's also names the conversation that it was held in. */
+  source: (Pick<WorkSource, 'type' | 'id'> & { conversationId?: string }) | null
   /** While it is "waiting_input". */
   question: { text: string; askedBy: string; askedAt: Iso; answerVia: 'card' | 'chat'; messageId?: string } | null
-  /** While it is "paused". */
-  paused: { at: Iso; resumesTo: WorkItemStatus } | null
+  /** While it is "paused". `heldWakes` counts what would have woken its employee meanwhile. */
+  paused: { at: Iso; resumesTo: WorkItemStatus; heldWakes?: number } | null
   files: WorkFileRecord[]
+  threads?: AiThread[]
   /** On its employee's computer, from the first run on. */
   workDir: { employeeId: string; releaseRequested: boolean } | null
   createdBy: string

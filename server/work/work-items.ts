@@ -14,7 +14,8 @@ import { endApproval, isPending } from '../inbox/approvals'
 import type { ApprovalRecord } from '../inbox/records'
 import { job, later } from '../jobs'
 import { now, SECOND } from '../time'
-import { addCard, addComment, cardOf, moveToKind } from './cards'
+import { addCard, cardOf, moveToKind } from './cards'
+import { ask, deliver, firstPause } from './performance'
 import type { WorkItemRecord } from './records'
 
 export const runsOf = ({ db }: App, item: WorkItemRecord) => db.runs.by('workItem', item.id)
@@ -116,9 +117,21 @@ export const finishRun = job('work.finish-run', 'runs', (app, run) => {
   const [item, employee] = [app.db.workItems.get(run.workItemId), app.db.employees.get(run.employeeId)]
   if (!item || !employee || employee.departedAt) return void endRun(app, run, { status: 'cancelled' })
   const script = scriptFor(app, employee, promptOf(item))
-  const ended = endRun(app, run, outcomeOf(employee, promptOf(item), script))
-  if (ended?.status === 'completed' && script.text) addComment(app, cardOf(app, item), employee.id, script.text)
+  const pause = script.failure ? undefined : firstPause(app, item, promptOf(item))
+  const played = pause ? { activity: script.activity, text: pause.text } : script
+  if (endRun(app, run, outcomeOf(employee, promptOf(item), played))?.status !== 'completed') return
+  if (!pause) return deliver(app, item, employee, script)
+  ask(app, item, employee, pause)
+  setWorkStatus(app, item, pause.status)
 })
+
+/** What sets its employee going: an assignment, an answer. A pause holds it back until the work is resumed. */
+export function wake(app: App, item: WorkItemRecord, from: readonly WorkItemStatus[]): void {
+  const { paused, status } = item
+  if (!from.includes(paused?.resumesTo ?? status)) return
+  if (!paused) return void setWorkStatus(app, item, 'running')
+  app.db.workItems.update(item, { paused: { ...paused, resumesTo: 'running', heldWakes: (paused.heldWakes ?? 0) + 1 } })
+}
 
 /** A running item goes where its last run leaves it. */
 export function followRun(app: App, run: RunRecord): void {

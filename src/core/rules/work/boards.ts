@@ -1,6 +1,24 @@
 import type { Day } from '../../api/common'
 import type { BoardCard, BoardColumn, BoardSnapshot, CardLookup, ColumnKind } from '../../api/work/boards'
+import { isCompanyManager } from '../company/roles'
 import { clamp } from '../values'
+
+export const COLUMN_KINDS = ['todo', 'doing', 'done'] as const
+export const BOARD_TITLE_MAX = 200
+
+export const canEditBoardStructure = (role: string | null, userId: string | null, createdBy: string | null) =>
+  isCompanyManager(role) || (userId !== null && userId === createdBy)
+
+export interface ShownCards {
+  paused: boolean
+  cancelled: boolean
+}
+
+/** In the order in which their columns show them. */
+export const visibleBoardCards = (cards: readonly BoardCard[], shown: ShownCards) =>
+  cards
+    .filter(({ workItemStatus: status }) => (status === 'paused' || status === 'cancelled' ? shown[status] : true))
+    .sort((a, b) => a.position - b.position)
 
 export function findBoardCard(snapshot: BoardSnapshot, cardId: string): CardLookup | null {
   const { id, title, description, createdBy, createdAt, updatedAt } = snapshot

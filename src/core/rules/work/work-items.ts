@@ -59,6 +59,7 @@ export function workRowStatus({
     : { tone: WORK_STATUS_TONES[status], key: `work.status.${status}` as const }
 }
 
+export const WORK_ITEM_PRIORITIES = ['low', 'normal', 'high', 'urgent'] as const
 export const WORK_ITEM_TITLE_MAX = 500
 export const WORK_ITEM_DESCRIPTION_MAX = 8000
 export const MAX_WORK_ITEM_INPUTS = 20

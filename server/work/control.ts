@@ -1,0 +1,93 @@
+// What people may ask of a work item's status and of its runs.
+import type { StoppedRuns, WorkItemStatus } from '@/core/api/work/work-items'
+import type { App } from '../app'
+import { recordInSight } from '../company/project-access'
+import type { RunRecord } from '../employees/records'
+import { endRun } from '../employees/runs'
+import { isManager } from '../http/membership'
+import { conflict, forbidden, found } from '../http/refusal'
+import { type Call, inCompany } from '../http/route'
+import { job, later } from '../jobs'
+import { requireActiveProject } from '../messaging/access'
+import { SECOND } from '../time'
+import type { WorkItemRecord } from './records'
+import { announceWork, runsOf, setWorkStatus, takeUp } from './work-items'
+
+export const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
+  queued: ['ready', 'running', 'cancelled'],
+  ready: ['running', 'completed', 'cancelled'],
+  running: ['ready', 'blocked', 'reviewing', 'completed', 'cancelled'],
+  waiting_input: ['running', 'cancelled'],
+  waiting_approval: ['running', 'cancelled'],
+  blocked: ['running', 'cancelled'],
+  paused: ['cancelled'],
+  reviewing: ['running', 'completed', 'cancelled'],
+  completed: ['running'],
+  cancelled: [],
+}
+
+export const mayControl = ({ member, user }: Call, item: WorkItemRecord) => isManager(member) || item.ownerId === user.id
+export const runningRunsOf = (app: App, item: WorkItemRecord) => runsOf(app, item).filter(({ status }) => status === 'running')
+
+export function writableItem(call: Call): WorkItemRecord {
+  const item = recordInSight(call, call.db.workItems, 'Work item')
+  requireActiveProject(call, item.projectId)
+  return item
+}
+
+function controlled(call: Call, item = writableItem(call)): WorkItemRecord {
+  if (!mayControl(call, item)) throw forbidden('You may not control this work', 'work_control_forbidden')
+  return item
+}
+
+const ended = () => conflict('This work has ended', 'work_item_terminal')
+
+export function requestStatus(call: Call, item: WorkItemRecord, status: WorkItemStatus): void {
+  if (item.status === 'cancelled') throw ended()
+  if (status === 'cancelled') controlled(call, item)
+  else if (status === 'paused' || item.status === 'paused')
+    throw conflict('Pausing and resuming belong to work control', 'work_item_control_required')
+  if (!TRANSITIONS[item.status].includes(status))
+    throw conflict(`${item.status} cannot change to ${status}`, 'work_item_transition_invalid')
+  setWorkStatus(call, item, status)
+}
+
+export const confirmStop = job('work.confirm-stop', 'runs', (app, run) => {
+  endRun(app, run, { status: 'cancelled' })
+  const item = app.db.workItems.get(run.workItemId)
+  if (item) announceWork(app, item)
+})
+
+/** A run on a computer that can't be reached goes on. */
+function stop(app: App, runs: readonly RunRecord[]): StoppedRuns {
+  const computerOf = (run: RunRecord) => app.db.computers.get(app.db.employees.get(run.employeeId)?.config.computerId)
+  const reached = runs.filter((run) => computerOf(run)?.status !== 'offline')
+  for (const run of reached) later(app, confirmStop, run, 1.5 * SECOND)
+  return { runs: { requested: runs.length, delivered: reached.length } }
+}
+
+function halt(call: Call, status: 'paused' | 'cancelled') {
+  const item = controlled(call)
+  if (item.endedAt) throw ended()
+  const stopped = stop(call, runningRunsOf(call, item))
+  setWorkStatus(call, item, status)
+  return { ...stopped, wakes: { queued: 0 } }
+}
+
+export const controlRoutes = [
+  inCompany('POST /kovra/work-items/:id/pause', (call) => halt(call, 'paused')),
+  inCompany('POST /kovra/work-items/:id/cancel', (call) => halt(call, 'cancelled')),
+  inCompany('POST /kovra/work-items/:id/resume', (call) => {
+    const item = controlled(call)
+    if (!item.paused) throw conflict('This work is not paused', 'work_item_not_paused')
+    if (setWorkStatus(call, item, item.paused.resumesTo).status === 'ready') later(call, takeUp, item, 3 * SECOND)
+    return { ...stop(call, []), wakes: { queued: item.paused.heldWakes ?? 0 } }
+  }),
+  inCompany('POST /kovra/work-items/:id/stop-runs', (call): StoppedRuns => stop(call, runningRunsOf(call, controlled(call)))),
+  inCompany('POST /kovra/runs/:id/stop', (call): StoppedRuns => {
+    const run = recordInSight(call, call.db.runs, 'Run')
+    controlled(call, found(call.db.workItems.get(run.workItemId), 'Run'))
+    if (run.status !== 'running') throw conflict('This run has ended', 'run_not_running')
+    return stop(call, [run])
+  }),
+]

@@ -1,0 +1,146 @@
+import type { Project, ProjectLinks } from '@/core/api/work/projects'
+import { PROJECT_DESCRIPTION_MAX, PROJECT_NAME_MAX, WORKSPACE_LIMITS, WORKSPACE_PROVIDERS } from '@/core/rules/work/projects'
+import { requireUsable } from '../company/access'
+import { requireFlag } from '../company/flags'
+import { employeeOf, isParticipant } from '../company/participants'
+import { maySeeProject, projectAudience } from '../company/project-access'
+import { documentsOf } from '../documents/documents'
+import { conflict, forbidden, found, invalid, Refusal } from '../http/refusal'
+import { asManager, type Call, inCompany, recordOf } from '../http/route'
+import { newId } from '../ids'
+import { requireActiveProject } from '../messaging/access'
+import { now } from '../time'
+import { boardsOf } from './boards'
+import { cardsOn } from './cards'
+import { managesProject, sharedEventsOf } from './projects'
+import type { ProjectRecord } from './records'
+
+const COLORS = ['#3F7568', '#A4623C', '#3E6D94', '#96566A', '#6F5C90', '#7A7340']
+
+function projectOf(call: Call): ProjectRecord {
+  const project = recordOf(call, call.db.projects, 'Project')
+  return found(maySeeProject(call, project.id) && project, 'Project')
+}
+
+function managed(call: Call, code?: string): ProjectRecord {
+  const project = projectOf(call)
+  if (!managesProject(call, project)) throw forbidden('Only its lead, owners and admins change a project', code)
+  return project
+}
+
+function editable(call: Call, code?: string): ProjectRecord {
+  const project = managed(call, code)
+  requireActiveProject(call, project.id)
+  return project
+}
+
+/** Those who lose sight of the project hear of it one last time, or its boards would stay on their screens. */
+function changing(call: Call, { id: projectId, companyId }: ProjectRecord, change: () => void): void {
+  const audience = () => projectAudience(call, { companyId, projectId }).members
+  const boardIds = () => call.db.boards.by('company', companyId).flatMap((each) => (each.projectId === projectId ? each.id : []))
+  const [heardBefore, boardsBefore] = [audience(), boardIds()]
+  change()
+  const members = [...new Set([...heardBefore, ...audience()])]
+  for (const boardId of new Set(['', ...boardsBefore, ...boardIds()]))
+    call.hub.emit({ companyId, members }, { type: 'board.changed', kind: 'board.updated', boardId })
+  call.hub.emit({ companyId, members }, { type: 'doc.changed', documentId: '' })
+  for (const chat of call.db.conversations.by('company', companyId))
+    if (chat.projectId === projectId) call.hub.emit(chat, { type: 'group.pulled', conversationId: chat.id })
+}
+
+const update = (call: Call, project: ProjectRecord, changes: Partial<ProjectRecord>) =>
+  changing(call, project, () => call.db.projects.update(project, changes))
+
+const readTexts = ({ body }: Call) => ({
+  name: body.text('name', PROJECT_NAME_MAX),
+  description: body.optionalText('description', PROJECT_DESCRIPTION_MAX) ?? '',
+})
+
+function setMembers(call: Call, project: ProjectRecord, members: ProjectRecord['members']): void {
+  const hasLead = (list: typeof members) => list.some(({ role }) => role === 'lead')
+  if (hasLead(project.members) && !hasLead(members)) throw conflict('A project keeps at least one lead', 'project_last_lead')
+  update(call, project, { members })
+}
+
+function putMember(call: Call): void {
+  const project = editable(call, 'project_members_forbidden')
+  const member = { id: call.param('personId'), role: call.body.oneOf('role', ['member', 'lead']) }
+  const employee = employeeOf(call, project.companyId, member.id)
+  if (call.db.employees.get(member.id)?.companyId === project.companyId && !isParticipant(call, project.companyId, member.id))
+    throw conflict('This employee has left', 'employee_departed')
+  if (!isParticipant(call, project.companyId, member.id)) throw new Refusal(404, 'Participant not found', 'participant_not_found')
+  if (employee && member.role === 'lead') throw invalid('A lead must be a person', 'project_lead_must_be_person')
+  requireUsable(call, member.id)
+  const members = new Map(project.members.map((each) => [each.id, each])).set(member.id, member)
+  setMembers(call, project, [...members.values()])
+}
+
+function links(call: Call): ProjectLinks {
+  const { id } = projectOf(call)
+  const side = (wanted: string | null) => {
+    const pick = (records: readonly { id: string; title: string; projectId?: string | null }[]) =>
+      records.filter(({ projectId }) => (projectId ?? null) === wanted).map(({ id, title }) => ({ id, title }))
+    return { boards: pick(boardsOf(call)), documents: pick(documentsOf(call)), events: pick(sharedEventsOf(call)) }
+  }
+  return { linked: side(id), available: side(null) }
+}
+
+function link(call: Call): void {
+  const { db, body } = call
+  const project = editable(call)
+  const list = `${body.oneOf('kind', ['board', 'document', 'event'])}s` as const
+  const attach = body.flag('attach')
+  const record = found(links(call)[attach ? 'available' : 'linked'][list].find(({ id }) => id === body.text('id')), 'Record')
+  const projectId = attach ? project.id : null
+  changing(call, project, () => {
+    if (list !== 'boards') return void db[list].update(record, { projectId })
+    // A board's work goes with it, or a restricted project's cards could be read as work items.
+    for (const { workItemId } of cardsOn(call, db.boards.update(record, { projectId }))) {
+      const item = db.workItems.get(workItemId)
+      if (item?.projectId === (attach ? null : project.id)) db.workItems.update(item, { projectId })
+    }
+  })
+}
+
+export const projectAdminRoutes = [
+  inCompany('POST /projects', (call): Project => {
+    const { db, company, user } = call
+    const color = COLORS[db.projects.by('company', company.id).length % COLORS.length] ?? ''
+    const project = { id: newId('p-'), ...readTexts(call), color, status: 'active', createdAt: now() } as const
+    db.projects.put({ ...project, companyId: company.id, members: [{ id: user.id, role: 'lead' }], restricted: false })
+    call.hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'project.created', boardId: '' })
+    return { ...project, conversationCount: 0 }
+  }),
+  inCompany('PUT /projects/:id', (call) => update(call, editable(call), readTexts(call))),
+  inCompany('POST /projects/:id/archive', (call) => update(call, managed(call), { status: call.body.flag('archive', true) ? 'archived' : 'active' })),
+  inCompany('PUT /kovra/org/projects/:id/members/:personId', putMember),
+  inCompany('DELETE /kovra/org/projects/:id/members/:personId', (call) => {
+    const project = editable(call, 'project_members_forbidden')
+    const members = project.members.filter(({ id }) => id !== call.param('personId'))
+    if (members.length === project.members.length) throw new Refusal(404, 'Not a member', 'project_member_not_found')
+    setMembers(call, project, members)
+  }),
+  inCompany('PUT /kovra/org/projects/:id/visibility', (call) => {
+    const project = editable(call, 'project_visibility_forbidden')
+    requireFlag(call, project.companyId, 'kovra_project_visibility', 'project_visibility_disabled')
+    update(call, project, { restricted: call.body.oneOf('visibility', ['open', 'restricted']) === 'restricted' })
+  }),
+  asManager('GET /kovra/projects/:id/links', links),
+  asManager('POST /kovra/projects/:id/links', link),
+  inCompany('GET /kovra/projects/:id/workspace', (call) => ({ enabled: true, workspace: projectOf(call).workspace ?? null })),
+  asManager('PUT /kovra/projects/:id/workspace', (call) => {
+    const { body } = call
+    const text = (name: keyof typeof WORKSPACE_LIMITS) => body.optionalText(name, WORKSPACE_LIMITS[name])
+    const provider = (name: string) => body.oneOf(name, [...Object.keys(WORKSPACE_PROVIDERS), null])
+    call.db.projects.update(editable(call), {
+      workspace: {
+        localPath: text('localPath'),
+        defaultProvider: provider('defaultProvider'),
+        defaultModel: text('defaultModel'),
+        reviewProvider: provider('reviewProvider'),
+        worktreeEnabled: body.flag('worktreeEnabled', true),
+        notes: text('notes'),
+      },
+    })
+  }),
+]
