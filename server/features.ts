@@ -20,6 +20,7 @@ import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
 import { templates } from './templates'
 import { webLogin } from './web-login'
+import { shipping } from './shipping'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
@@ -42,6 +43,7 @@ export const features: Feature[] = [
   webLogin,
   documents,
   work,
+  shipping,
   calendar,
   knowledge,
   live,

@@ -6,7 +6,13 @@ import { at } from '../seed/moment'
 import { createFeature } from './features'
 import type { ReleaseRecord } from './records'
 
-type Example = [FeatureStatus, title: string, problem: string, desiredOutcome: string, squares?: Verification['status'][]]
+type Example = [
+  FeatureStatus,
+  title: string,
+  problem: string,
+  desiredOutcome: string,
+  squares?: Verification['status'][],
+]
 
 const PASSED: Verification['status'][] = ['passed', 'passed', 'passed']
 const RELEASES: Partial<Record<FeatureStatus, Partial<ReleaseRecord>[]>> = {
@@ -17,7 +23,13 @@ const RELEASES: Partial<Record<FeatureStatus, Partial<ReleaseRecord>[]>> = {
 
 function add(app: App, companyId: string, [builder, ownerId]: [string, string], examples: Example[]): void {
   for (const [index, [status, title, problem, desiredOutcome, squares = []]] of examples.entries()) {
-    const feature = createFeature(app, companyId, { title, problem, desiredOutcome, contractSummary: '', builderIds: [builder] })
+    const feature = createFeature(app, companyId, {
+      title,
+      problem,
+      desiredOutcome,
+      contractSummary: '',
+      builderIds: [builder],
+    })
     const releases = (RELEASES[status] ?? []).map(
       (release, number): ReleaseRecord => ({
         id: `${feature.id}-release-${number}`,

@@ -1,5 +1,11 @@
 import type { FeatureInput, FeatureSummary, ShippingFeature, Verification } from '@/core/api/work/shipping'
-import { INVARIANT_KINDS, isReadbackOpen, offeredMove, SHIPPING_LEVELS, VERIFICATION_METHODS } from '@/core/rules/work/shipping'
+import {
+  INVARIANT_KINDS,
+  isReadbackOpen,
+  offeredMove,
+  SHIPPING_LEVELS,
+  VERIFICATION_METHODS,
+} from '@/core/rules/work/shipping'
 import type { App } from '../app'
 import { isParticipant } from '../company/participants'
 import { conflict, found, invalid } from '../http/refusal'
@@ -17,7 +23,9 @@ const REQUIRED_SQUARES = [
 
 function toFeature({ companyId: _, ...feature }: FeatureRecord): ShippingFeature {
   const releases = feature.releases.map((release) =>
-    isReadbackOpen(release) && hasPassed(release.readbackDueAt ?? '') ? { ...release, readbackStatus: 'overdue' } : release,
+    isReadbackOpen(release) && hasPassed(release.readbackDueAt ?? '')
+      ? { ...release, readbackStatus: 'overdue' }
+      : release,
   )
   return { ...feature, releases }
 }
@@ -36,7 +44,15 @@ function toSummary({ id, title, status, riskLevel, verifications }: ShippingFeat
 }
 
 const newSquare = (title: string, method: Verification['method'], builderIds: string[]): Verification => ({
-  id: newId('square-'), title, method, builderIds, required: true, status: 'pending', ownerId: null, notes: '', evidence: [],
+  id: newId('square-'),
+  title,
+  method,
+  builderIds,
+  required: true,
+  status: 'pending',
+  ownerId: null,
+  notes: '',
+  evidence: [],
 })
 
 export const createFeature = (app: App, companyId: string, input: FeatureInput) =>
@@ -50,21 +66,33 @@ export const createFeature = (app: App, companyId: string, input: FeatureInput) 
     releaseTarget: null,
     updatedAt: now(),
     invariants: [],
-    verifications: REQUIRED_SQUARES.map(([method, en, zh]) => newSquare(speaksEnglish(app, companyId) ? en : zh, method, input.builderIds)),
+    verifications: REQUIRED_SQUARES.map(([method, en, zh]) =>
+      newSquare(speaksEnglish(app, companyId) ? en : zh, method, input.builderIds),
+    ),
     releases: [],
     frictions: [],
     regressions: [],
   })
 
 /** A route that changes the feature of its address, and answers all of it. */
-export const changing = (address: Parameters<typeof inCompany>[0], changesOf: (call: Call, feature: FeatureRecord) => Partial<FeatureRecord>) =>
+export const changing = (
+  address: Parameters<typeof inCompany>[0],
+  changesOf: (call: Call, feature: FeatureRecord) => Partial<FeatureRecord>,
+) =>
   inCompany(address, (call): ShippingFeature => {
     const feature = recordOf(call, call.db.shippingFeatures, 'Feature')
     return toFeature(call.db.shippingFeatures.update(feature, { ...changesOf(call, feature), updatedAt: now() }))
   })
 
-export const withChanged = <Item extends { id: string }>(items: Item[], id: string, changesOf: (item: Item) => Partial<Item>) => {
-  const item = found(items.find((each) => each.id === id), 'Record')
+export const withChanged = <Item extends { id: string }>(
+  items: Item[],
+  id: string,
+  changesOf: (item: Item) => Partial<Item>,
+) => {
+  const item = found(
+    items.find((each) => each.id === id),
+    'Record',
+  )
   return items.map((each) => (each === item ? { ...item, ...changesOf(item) } : each))
 }
 
@@ -74,9 +102,16 @@ export const readEvidence = ({ body }: Call) =>
 function readInput(call: Call, knownBuilders: string[] = []): FeatureInput {
   const { body, company } = call
   const builderIds = body.texts('builderIds')
-  if (!builderIds.every((id) => knownBuilders.includes(id) || isParticipant(call, company.id, id))) throw invalid('Unknown builder')
+  if (!builderIds.every((id) => knownBuilders.includes(id) || isParticipant(call, company.id, id)))
+    throw invalid('Unknown builder')
   const text = (name: string) => body.rawText(name, 8000)
-  return { title: body.text('title', 200), problem: text('problem'), desiredOutcome: text('desiredOutcome'), contractSummary: text('contractSummary'), builderIds }
+  return {
+    title: body.text('title', 200),
+    problem: text('problem'),
+    desiredOutcome: text('desiredOutcome'),
+    contractSummary: text('contractSummary'),
+    builderIds,
+  }
 }
 
 function squareChanges(call: Call, square: Verification): Partial<Verification> {
@@ -85,7 +120,10 @@ function squareChanges(call: Call, square: Verification): Partial<Verification> 
   const status = body.oneOf('status', ['running', 'passed', 'failed', 'waived', null])
   const [evidence, notes] = [readEvidence(call), body.optionalText('notes') ?? square.notes]
   if (ownerId && !isParticipant(call, company.id, ownerId)) throw invalid('Unknown verifier')
-  if (square.builderIds.includes(ownerId ?? '') || (status && status !== 'running' && square.builderIds.includes(user.id)))
+  if (
+    square.builderIds.includes(ownerId ?? '') ||
+    (status && status !== 'running' && square.builderIds.includes(user.id))
+  )
     throw conflict('Builders cannot verify their own squares')
   if ((status === 'passed' || status === 'failed') && evidence.length === 0) throw conflict('A verdict needs evidence')
   if (status === 'waived' && !notes) throw conflict('Waiving a square needs a note')
@@ -102,8 +140,14 @@ export const featureRoutes = [
     )
     return { features: features.map(toSummary), dueReadbacks }
   }),
-  inCompany('GET /shipping/features/:id', (call): ShippingFeature => toFeature(recordOf(call, call.db.shippingFeatures, 'Feature'))),
-  inCompany('POST /shipping/features', (call): ShippingFeature => toFeature(createFeature(call, call.company.id, readInput(call)))),
+  inCompany(
+    'GET /shipping/features/:id',
+    (call): ShippingFeature => toFeature(recordOf(call, call.db.shippingFeatures, 'Feature')),
+  ),
+  inCompany(
+    'POST /shipping/features',
+    (call): ShippingFeature => toFeature(createFeature(call, call.company.id, readInput(call))),
+  ),
   changing('PATCH /shipping/features/:id', (call, feature) => {
     const input = readInput(call, feature.builderIds)
     const { builderIds } = input
@@ -112,15 +156,21 @@ export const featureRoutes = [
       priority: call.body.oneOf('priority', SHIPPING_LEVELS),
       riskLevel: call.body.oneOf('riskLevel', SHIPPING_LEVELS),
       releaseTarget: call.body.optionalText('releaseTarget', 200),
-      verifications: feature.verifications.map((square) => ({ ...square, builderIds, ownerId: builderIds.includes(square.ownerId ?? '') ? null : square.ownerId })),
+      verifications: feature.verifications.map((square) => ({
+        ...square,
+        builderIds,
+        ownerId: builderIds.includes(square.ownerId ?? '') ? null : square.ownerId,
+      })),
     }
   }),
   changing('POST /shipping/features/:id/transition', ({ body }, feature) => {
     const status = offeredMove(feature.status)
     if (!status || status !== body.text('status')) throw conflict(`A feature in ${feature.status} cannot move there`)
     const isOpen = (square: Verification) => square.required && square.status !== 'passed' && square.status !== 'waived'
-    if (status === 'ready' && feature.verifications.some(isOpen)) throw conflict('Every required square must pass or be waived first')
-    if (status === 'learned' && feature.releases.some(isReadbackOpen)) throw conflict('The production readback is still open')
+    if (status === 'ready' && feature.verifications.some(isOpen))
+      throw conflict('Every required square must pass or be waived first')
+    if (status === 'learned' && feature.releases.some(isReadbackOpen))
+      throw conflict('The production readback is still open')
     return { status }
   }),
   changing('POST /shipping/features/:id/invariants', ({ body }, { invariants }) => {
@@ -128,13 +178,19 @@ export const featureRoutes = [
     return { invariants: [...invariants, { ...invariant, required: true, description: '' }] }
   }),
   changing('POST /shipping/features/:id/verifications', ({ body }, { verifications, builderIds }) => ({
-    verifications: [...verifications, newSquare(body.text('title'), body.oneOf('method', VERIFICATION_METHODS), builderIds)],
+    verifications: [
+      ...verifications,
+      newSquare(body.text('title'), body.oneOf('method', VERIFICATION_METHODS), builderIds),
+    ],
   })),
   changing('PATCH /shipping/features/:id/verifications/:squareId', (call, { verifications }) => ({
     verifications: withChanged(verifications, call.param('squareId'), (square) => squareChanges(call, square)),
   })),
   changing('POST /shipping/features/:id/regressions', ({ body }, { regressions }) => ({
-    regressions: [...regressions, { id: newId('regression-'), title: body.text('title'), kind: body.text('kind', 40), status: 'active' }],
+    regressions: [
+      ...regressions,
+      { id: newId('regression-'), title: body.text('title'), kind: body.text('kind', 40), status: 'active' },
+    ],
   })),
   changing('PATCH /shipping/features/:id/regressions/:regressionId', (call, { regressions }) => ({
     regressions: withChanged(regressions, call.param('regressionId'), ({ status, command }) => ({
@@ -143,16 +199,31 @@ export const featureRoutes = [
     })),
   })),
   inCompany('POST /shipping/friction', (call) => {
-    const feature = found(featuresOf(call).find(({ id }) => id === call.body.text('featureId')), 'Feature')
+    const feature = found(
+      featuresOf(call).find(({ id }) => id === call.body.text('featureId')),
+      'Feature',
+    )
     const title = call.body.text('title')
     const known = feature.frictions.find((each) => each.title === title)
-    const first = { id: newId('friction-'), title, description: call.body.rawText('description'), severity: 'medium' } as const
+    const first = {
+      id: newId('friction-'),
+      title,
+      description: call.body.rawText('description'),
+      severity: 'medium',
+    } as const
     const friction = { ...(known ?? first), occurrenceCount: (known?.occurrenceCount ?? 0) + 1, status: 'open' }
-    call.db.shippingFeatures.update(feature, { frictions: [...feature.frictions.filter((each) => each !== known), friction] })
+    call.db.shippingFeatures.update(feature, {
+      frictions: [...feature.frictions.filter((each) => each !== known), friction],
+    })
   }),
   inCompany('PATCH /shipping/friction/:id', (call) => {
-    const feature = found(featuresOf(call).find(({ frictions }) => frictions.some(({ id }) => id === call.param('id'))), 'Friction')
+    const feature = found(
+      featuresOf(call).find(({ frictions }) => frictions.some(({ id }) => id === call.param('id'))),
+      'Friction',
+    )
     const status = call.body.oneOf('status', ['open', 'resolved', 'dismissed'])
-    call.db.shippingFeatures.update(feature, { frictions: withChanged(feature.frictions, call.param('id'), () => ({ status })) })
+    call.db.shippingFeatures.update(feature, {
+      frictions: withChanged(feature.frictions, call.param('id'), () => ({ status })),
+    })
   }),
 ]

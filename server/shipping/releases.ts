@@ -19,7 +19,8 @@ const EFFECTS: Record<Action, Partial<ReleaseRecord>> = {
 }
 
 function requireGate(feature: FeatureRecord, release: ReleaseRecord): void {
-  if (!['ready', 'releasing', 'watching'].includes(feature.status)) throw conflict('The feature is not ready for release')
+  if (!['ready', 'releasing', 'watching'].includes(feature.status))
+    throw conflict('The feature is not ready for release')
   if (release.environment !== 'production') return
   if (!feature.releases.some(({ environment, status }) => environment !== 'production' && status === 'succeeded'))
     throw conflict('Prove it in staging before production')
@@ -54,7 +55,10 @@ export const releaseRoutes = [
   })),
   changing('POST /shipping/features/:id/releases/:releaseId/action', (call, feature) => {
     const { body } = call
-    const release = found(feature.releases.find(({ id }) => id === call.param('releaseId')), 'Release')
+    const release = found(
+      feature.releases.find(({ id }) => id === call.param('releaseId')),
+      'Release',
+    )
     const action = releaseActionsFor(release).find((each) => each === body.text('action'))
     if (!action) throw conflict(`That cannot be done to a release that is ${release.status}`)
     const note = readEvidence(call)[0]?.note ?? body.optionalText('reason') ?? body.optionalText('note') ?? ''

@@ -1,13 +1,13 @@
-import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
-import { createOnce } from '../http/once'
-import { newId } from '../ids'
 import type { Board, BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/work/boards'
 import type { WorkRow } from '@/core/api/work/work-items'
+import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
 import type { App } from '../app'
 import { personOf } from '../company/participants'
 import { maySeeProject, projectAudience, recordInSight } from '../company/project-access'
+import { createOnce } from '../http/once'
 import { forbidden, found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
+import { newId } from '../ids'
 import { isProjectArchived, requireActiveProject } from '../messaging/access'
 import { newestFirst, now } from '../time'
 import { cardsOn } from './cards'
@@ -117,7 +117,9 @@ export const boardRoutes = [
     const board = createOnce(call, 'Board', call.db.boards, () => createBoard(call))
     return toBoard(call, board)
   }),
-  inCompany('PATCH /boards/:id', (call) => change(call, ownBoard(call), { title: call.body.text('title', BOARD_TITLE_MAX) })),
+  inCompany('PATCH /boards/:id', (call) =>
+    change(call, ownBoard(call), { title: call.body.text('title', BOARD_TITLE_MAX) }),
+  ),
   inCompany('DELETE /boards/:id', (call) => {
     const board = ownBoard(call)
     call.db.cards.remove(cardsOn(call, board))

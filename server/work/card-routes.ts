@@ -92,7 +92,10 @@ export const cardRoutes = [
     call.db.cards.remove(card)
     announceBoard(call, board, 'card.deleted', card.id)
   }),
-  inCompany('GET /boards/:id/cards/:cardId/comments', (call): CardComment[] => namedCard(call, recordInSight(call, call.db.boards, 'Board')).comments),
+  inCompany(
+    'GET /boards/:id/cards/:cardId/comments',
+    (call): CardComment[] => namedCard(call, recordInSight(call, call.db.boards, 'Board')).comments,
+  ),
   inCompany('POST /boards/:id/cards/:cardId/comments', (call) => {
     const board = writableBoard(call)
     const card = namedCard(call, board)
@@ -104,7 +107,10 @@ export const cardRoutes = [
   inCompany('DELETE /boards/:id/cards/:cardId/comments/:commentId', (call) => {
     const board = writableBoard(call)
     const card = namedCard(call, board)
-    const comment = found(card.comments.find(({ id }) => id === call.param('commentId')), 'Comment')
+    const comment = found(
+      card.comments.find(({ id }) => id === call.param('commentId')),
+      'Comment',
+    )
     if (comment.authorId !== call.user.id) throw forbidden('Only its author deletes a comment')
     call.db.cards.update(card, { comments: card.comments.filter((each) => each !== comment) })
     announceBoard(call, board, 'comment.deleted', card.id)

@@ -26,8 +26,10 @@ export const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
   cancelled: [],
 }
 
-export const mayControl = ({ member, user }: Call, item: WorkItemRecord) => isManager(member) || item.ownerId === user.id
-export const runningRunsOf = (app: App, item: WorkItemRecord) => runsOf(app, item).filter(({ status }) => status === 'running')
+export const mayControl = ({ member, user }: Call, item: WorkItemRecord) =>
+  isManager(member) || item.ownerId === user.id
+export const runningRunsOf = (app: App, item: WorkItemRecord) =>
+  runsOf(app, item).filter(({ status }) => status === 'running')
 
 export function writableItem(call: Call): WorkItemRecord {
   const item = recordInSight(call, call.db.workItems, 'Work item')
@@ -83,7 +85,10 @@ export const controlRoutes = [
     if (setWorkStatus(call, item, item.paused.resumesTo).status === 'ready') later(call, takeUp, item, 3 * SECOND)
     return { ...stop(call, []), wakes: { queued: item.paused.heldWakes ?? 0 } }
   }),
-  inCompany('POST /kovra/work-items/:id/stop-runs', (call): StoppedRuns => stop(call, runningRunsOf(call, controlled(call)))),
+  inCompany(
+    'POST /kovra/work-items/:id/stop-runs',
+    (call): StoppedRuns => stop(call, runningRunsOf(call, controlled(call))),
+  ),
   inCompany('POST /kovra/runs/:id/stop', (call): StoppedRuns => {
     const run = recordInSight(call, call.db.runs, 'Run')
     controlled(call, found(call.db.workItems.get(run.workItemId), 'Run'))

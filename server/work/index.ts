@@ -16,8 +16,21 @@ import { finishRun, followApproval, followRun, takeUp } from './work-items'
 
 export const work: Feature = {
   tables,
-  routes: [boardRoutes, cardRoutes, itemRoutes, controlRoutes, questionRoutes, projectRoutes, projectAdminRoutes].flat(),
+  routes: [
+    boardRoutes,
+    cardRoutes,
+    itemRoutes,
+    controlRoutes,
+    questionRoutes,
+    projectRoutes,
+    projectAdminRoutes,
+  ].flat(),
   jobs: [takeUp, finishRun, confirmStop],
-  hooks: [onRunEnded.with(followRun), onApprovalEnded.with(followApproval), onMessageSent.with(answerByMessage), todoSources.with(questionTodos)],
+  hooks: [
+    onRunEnded.with(followRun),
+    onApprovalEnded.with(followApproval),
+    onMessageSent.with(answerByMessage),
+    todoSources.with(questionTodos),
+  ],
   examples,
 }

@@ -1,5 +1,12 @@
 import type { AiThread, WorkItemDetail } from '@/core/api/work/work-items'
-import { MAX_WORK_ITEM_INPUTS, WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_PRIORITIES, WORK_ITEM_STATUSES, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
+import {
+  MAX_WORK_ITEM_INPUTS,
+  WORK_ITEM_DESCRIPTION_MAX,
+  WORK_ITEM_PRIORITIES,
+  WORK_ITEM_STATUSES,
+  WORK_ITEM_TITLE_MAX,
+  WORK_LIST_LIMIT,
+} from '@/core/rules/work/work-items'
 import { requireAddressable } from '../company/access'
 import { maySeeProject, recordInSight } from '../company/project-access'
 import { visibleFile } from '../files/attachments'
@@ -16,24 +23,33 @@ import { toWorkItem, toWorkItemDetail } from './item-views'
 import type { WorkFileRecord, WorkItemRecord } from './records'
 import { announceWork, createWorkItem } from './work-items'
 
-const MOST_ROWS = 200
 /** How far before and after a message its files are looked for. */
 const NEARBY_MESSAGES = 2
 
 /** An absent filter lets everything pass. */
 const passes = (call: Call, filter: string, value: string | null | undefined) =>
-  !call.query(filter) || call.query(filter)?.split(',').includes(value ?? '')
+  !call.query(filter) ||
+  call
+    .query(filter)
+    ?.split(',')
+    .includes(value ?? '')
 
-const firstRows = <Row>(call: Call, rows: Row[]) => rows.slice(0, Math.min(Number(call.query('limit')) || MOST_ROWS, MOST_ROWS))
+const firstRows = <Row>(call: Call, rows: Row[]) =>
+  rows.slice(0, Math.min(Number(call.query('limit')) || WORK_LIST_LIMIT, WORK_LIST_LIMIT))
 
 function filesAround(call: Call, messageId: string | undefined): WorkFileRecord[] {
   const message = found(call.db.messages.get(messageId), 'Message')
   const chat = call.db.conversations.get(message.conversationId)
   found(chat?.companyId === call.company.id && chat.members.includes(call.user.id), 'Message')
   const files = messagesOf(call, { id: message.conversationId })
-    .filter(({ sequence, authorId }) => authorId === message.authorId && Math.abs(sequence - message.sequence) <= NEARBY_MESSAGES)
+    .filter(
+      ({ sequence, authorId }) =>
+        authorId === message.authorId && Math.abs(sequence - message.sequence) <= NEARBY_MESSAGES,
+    )
     .flatMap(({ id, fileKeys = [], authorId, createdAt }) =>
-      fileKeys.map((key): WorkFileRecord => ({ key, role: 'source', addedBy: authorId, addedAt: createdAt, messageId: id })),
+      fileKeys.map(
+        (key): WorkFileRecord => ({ key, role: 'source', addedBy: authorId, addedAt: createdAt, messageId: id }),
+      ),
     )
   return [...new Map(files.map((file) => [file.key, file])).values()].slice(0, MAX_WORK_ITEM_INPUTS)
 }
@@ -43,11 +59,17 @@ function withInputs(call: Call, held: WorkFileRecord[], counted: number): WorkFi
   for (const { key, role } of held) if (role === 'input') keys.delete(key)
   if (counted + keys.size > MAX_WORK_ITEM_INPUTS) throw invalid(`At most ${MAX_WORK_ITEM_INPUTS} attachments`)
   if (![...keys].every((key) => visibleFile(call, key))) throw invalid('Unknown attachment')
-  return [...held, ...[...keys].map((key): WorkFileRecord => ({ key, role: 'input', addedBy: call.user.id, addedAt: now() }))]
+  return [
+    ...held,
+    ...[...keys].map((key): WorkFileRecord => ({ key, role: 'input', addedBy: call.user.id, addedAt: now() })),
+  ]
 }
 
 function writableBoardOf(call: Call, boardId: string | undefined) {
-  const board = found(boardsOf(call).find(({ id }) => id === boardId), 'Board')
+  const board = found(
+    boardsOf(call).find(({ id }) => id === boardId),
+    'Board',
+  )
   requireActiveProject(call, board.projectId)
   return board
 }
@@ -68,9 +90,12 @@ function create(call: Call): WorkItemRecord {
   const chosen = body.optionalText('projectId')
   if (chosen) found(call.db.projects.get(chosen)?.companyId === company.id && maySeeProject(call, chosen), 'Project')
   requireActiveProject(call, chosen)
-  const board = place ? writableBoardOf(call, place.text('boardId')) : source?.type === 'card' && freeCard(call, source.id).board
+  const board = place
+    ? writableBoardOf(call, place.text('boardId'))
+    : source?.type === 'card' && freeCard(call, source.id).board
   const picked = body.texts('sourceFiles')
-  const sourceFiles = source?.type === 'message' ? filesAround(call, source.id).filter(({ key }) => picked.includes(key)) : []
+  const sourceFiles =
+    source?.type === 'message' ? filesAround(call, source.id).filter(({ key }) => picked.includes(key)) : []
   return createWorkItem(call, {
     companyId: company.id,
     createdBy: user.id,
@@ -94,10 +119,20 @@ function change(call: Call, changesOf: (item: WorkItemRecord) => Partial<WorkIte
 
 function readThread({ body }: Call): AiThread {
   const text = (name: string) => body.optionalText(name) ?? undefined
-  return { id: newId('thread-'), threadId: body.text('threadId'), tool: text('tool'), model: text('model'), title: text('title'), summary: text('summary'), workdir: text('workdir'), updatedAt: now() }
+  return {
+    id: newId('thread-'),
+    threadId: body.text('threadId'),
+    tool: text('tool'),
+    model: text('model'),
+    title: text('title'),
+    summary: text('summary'),
+    workdir: text('workdir'),
+    updatedAt: now(),
+  }
 }
 
-const threadsWithout = ({ threads = [] }: WorkItemRecord, threadId: string) => threads.filter((each) => each.threadId !== threadId)
+const threadsWithout = ({ threads = [] }: WorkItemRecord, threadId: string) =>
+  threads.filter((each) => each.threadId !== threadId)
 
 export const itemRoutes = [
   inCompany('GET /kovra/work', (call) => {
@@ -115,7 +150,10 @@ export const itemRoutes = [
       .filter(({ projectId }) => call.query('includeArchived') === '1' || !isProjectArchived(call, projectId))
       .filter(({ projectId }) => maySeeProject(call, projectId) && passes(call, 'projectId', projectId))
       .filter(({ status, ownerId }) => passes(call, 'status', status) && passes(call, 'ownerId', ownerId))
-    const first = firstRows(call, newestFirst(items, ({ updatedAt }) => updatedAt))
+    const first = firstRows(
+      call,
+      newestFirst(items, ({ updatedAt }) => updatedAt),
+    )
     return { rows: first.map((item) => toWorkItem(call, item)), total: items.length }
   }),
   inCompany('GET /kovra/work-items/source-files', (call) => ({
@@ -124,17 +162,26 @@ export const itemRoutes = [
       return file ? { ref: key, name: file.name, size: file.size } : []
     }),
   })),
-  inCompany('GET /kovra/work-items/:id', (call): WorkItemDetail => toWorkItemDetail(call, recordInSight(call, call.db.workItems, 'Work item'))),
+  inCompany(
+    'GET /kovra/work-items/:id',
+    (call): WorkItemDetail => toWorkItemDetail(call, recordInSight(call, call.db.workItems, 'Work item')),
+  ),
   inCompany('POST /kovra/work-items', (call) => {
     const item = toWorkItem(call, create(call))
     return { id: item.id, item, card: item.card ?? undefined }
   }),
-  inCompany('PATCH /kovra/work-items/:id', (call) => requestStatus(call, writableItem(call), call.body.oneOf('status', WORK_ITEM_STATUSES))),
+  inCompany('PATCH /kovra/work-items/:id', (call) =>
+    requestStatus(call, writableItem(call), call.body.oneOf('status', WORK_ITEM_STATUSES)),
+  ),
   inCompany('POST /kovra/work-items/:id/inputs', (call) => {
-    change(call, ({ files }) => ({ files: withInputs(call, files, files.filter(({ role }) => role === 'input').length) }))
+    change(call, ({ files }) => ({
+      files: withInputs(call, files, files.filter(({ role }) => role === 'input').length),
+    }))
   }),
   inCompany('DELETE /kovra/work-items/:id/inputs/:key', (call) => {
-    change(call, ({ files }) => ({ files: files.filter(({ key, role }) => role !== 'input' || key !== call.param('key')) }))
+    change(call, ({ files }) => ({
+      files: files.filter(({ key, role }) => role !== 'input' || key !== call.param('key')),
+    }))
   }),
   inCompany('POST /kovra/work-items/:id/links', (call) => {
     const linked = change(call, (item) => {

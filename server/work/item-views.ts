@@ -55,7 +55,15 @@ export function sourceOf(call: Call, { source, createdAt, createdBy }: WorkItemR
   if (!source) return null
   const message = source.type === 'message' ? call.db.messages.get(source.id) : undefined
   const chat = readableChat(call, message?.conversationId ?? source.conversationId)
-  if (!chat) return { type: source.type, id: source.id, visible: source.type === 'card', conversationId: '', excerpt: '', at: createdAt }
+  if (!chat)
+    return {
+      type: source.type,
+      id: source.id,
+      visible: source.type === 'card',
+      conversationId: '',
+      excerpt: '',
+      at: createdAt,
+    }
   return {
     ...source,
     visible: true,
@@ -89,13 +97,25 @@ function sessionsOf(app: App, item: WorkItemRecord): WorkSession[] {
   const employee = app.db.employees.get(workDir?.employeeId) ?? (status === 'ready' ? workerOf(app, item) : undefined)
   if (!employee) return []
   const reportedAt = Date.parse(item.updatedAt)
-  const session = { agentId: employee.id, agentName: employee.name, reportedAt, releaseRequested: workDir?.releaseRequested ?? false }
+  const session = {
+    agentId: employee.id,
+    agentName: employee.name,
+    reportedAt,
+    releaseRequested: workDir?.releaseRequested ?? false,
+  }
   if (runningRunsOf(app, item).length > 0) return [{ ...session, state: 'running' }]
   if (!workDir) {
     const queue = app.db.workItems
       .by('company', item.companyId)
       .filter((each) => each.status === 'ready' && !each.workDir && each.ownerId === item.ownerId)
-    return [{ ...session, state: 'queued', position: queue.findIndex(({ id }) => id === item.id) + 1, queueLength: queue.length }]
+    return [
+      {
+        ...session,
+        state: 'queued',
+        position: queue.findIndex(({ id }) => id === item.id) + 1,
+        queueLength: queue.length,
+      },
+    ]
   }
   const diskBytes = item.files.reduce((sum, { key }) => sum + (app.db.files.get(key)?.size ?? 0), 0)
   return [{ ...session, diskBytes, state: (item.endedAt && 'retained') || (item.paused ? 'dir' : 'idle') }]
@@ -118,11 +138,25 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
       activeSeconds: last ? Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0)) : null,
       lastAt: last?.endedAt ?? last?.startedAt ?? null,
     },
-    documents: documentsOf(call).filter(isLinked).map((document) => toDocumentRow(call, document)),
-    events: sharedEventsOf(call).filter(isLinked).map(({ id, title, startAt, assigneeId }) => ({ id, title, startAt, assignee: personOf(call, item.companyId, assigneeId) ?? null })),
+    documents: documentsOf(call)
+      .filter(isLinked)
+      .map((document) => toDocumentRow(call, document)),
+    events: sharedEventsOf(call)
+      .filter(isLinked)
+      .map(({ id, title, startAt, assigneeId }) => ({
+        id,
+        title,
+        startAt,
+        assignee: personOf(call, item.companyId, assigneeId) ?? null,
+      })),
     control: {
       canControl: mayControl(call, item),
-      runningRuns: runningRunsOf(call, item).map(({ id, employeeId, startedAt }) => ({ id, agentId: employeeId, agentName: nameOf(call, employeeId), startedAt })),
+      runningRuns: runningRunsOf(call, item).map(({ id, employeeId, startedAt }) => ({
+        id,
+        agentId: employeeId,
+        agentName: nameOf(call, employeeId),
+        startedAt,
+      })),
       resumesTo: item.paused?.resumesTo ?? null,
       pausedAt: item.paused?.at ?? null,
       cancelledRuns: count('cancelled'),
@@ -131,7 +165,10 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
     waiting: input || approvals.length > 0 ? { input, approvals } : null,
     runFailure: item.status === 'blocked' && last?.failureKind ? { kind: last.failureKind } : null,
     files: filesOf(call, item, 'result'),
-    inputs: filesOf(call, item, 'input').map(({ createdBy, conversation: _, ...file }) => ({ ...file, addedBy: createdBy })),
+    inputs: filesOf(call, item, 'input').map(({ createdBy, conversation: _, ...file }) => ({
+      ...file,
+      addedBy: createdBy,
+    })),
     sourceFiles: filesOf(call, item, 'source'),
     t3Threads: item.threads ?? [],
     sessions: sessionsOf(call, item),

@@ -49,7 +49,10 @@ export function ask(app: App, item: WorkItemRecord, employee: EmployeeRecord, { 
   addComment(app, card, employee.id, text)
   const message = card
     ? undefined
-    : postMessage(app, directChat(app, item.companyId, item.createdBy, employee.id), { authorId: employee.id, body: text })
+    : postMessage(app, directChat(app, item.companyId, item.createdBy, employee.id), {
+        authorId: employee.id,
+        body: text,
+      })
   const asked = { text, askedBy: employee.id, askedAt: now(), messageId: message?.id }
   app.db.workItems.update(item, { question: { ...asked, answerVia: card ? 'card' : 'chat' } })
 }
@@ -57,7 +60,15 @@ export function ask(app: App, item: WorkItemRecord, employee: EmployeeRecord, { 
 function writeReport(app: App, { companyId, title }: WorkItemRecord, ownerId: string, text: string): string {
   const bytes = Buffer.from(`# ${title}\n\n${text}\n`)
   const name = `${cut(title.replace(/[\s\\/:*?"<>|]+/g, ' '), 60).trim()}.md`
-  const file = app.db.files.put({ id: newId('file-'), companyId, ownerId, name, mime: 'text/markdown', size: bytes.length, stored: true })
+  const file = app.db.files.put({
+    id: newId('file-'),
+    companyId,
+    ownerId,
+    name,
+    mime: 'text/markdown',
+    size: bytes.length,
+    stored: true,
+  })
   app.vault.save(file, bytes)
   return file.id
 }

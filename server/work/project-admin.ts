@@ -1,5 +1,10 @@
 import type { Project, ProjectLinks } from '@/core/api/work/projects'
-import { PROJECT_DESCRIPTION_MAX, PROJECT_NAME_MAX, WORKSPACE_LIMITS, WORKSPACE_PROVIDERS } from '@/core/rules/work/projects'
+import {
+  PROJECT_DESCRIPTION_MAX,
+  PROJECT_NAME_MAX,
+  WORKSPACE_LIMITS,
+  WORKSPACE_PROVIDERS,
+} from '@/core/rules/work/projects'
 import { requireUsable } from '../company/access'
 import { requireFlag } from '../company/flags'
 import { employeeOf, isParticipant } from '../company/participants'
@@ -37,7 +42,8 @@ function editable(call: Call, code?: string): ProjectRecord {
 /** Those who lose sight of the project hear of it one last time, or its boards would stay on their screens. */
 function changing(call: Call, { id: projectId, companyId }: ProjectRecord, change: () => void): void {
   const audience = () => projectAudience(call, { companyId, projectId }).members
-  const boardIds = () => call.db.boards.by('company', companyId).flatMap((each) => (each.projectId === projectId ? each.id : []))
+  const boardIds = () =>
+    call.db.boards.by('company', companyId).flatMap((each) => (each.projectId === projectId ? each.id : []))
   const [heardBefore, boardsBefore] = [audience(), boardIds()]
   change()
   const members = [...new Set([...heardBefore, ...audience()])]
@@ -58,7 +64,8 @@ const readTexts = ({ body }: Call) => ({
 
 function setMembers(call: Call, project: ProjectRecord, members: ProjectRecord['members']): void {
   const hasLead = (list: typeof members) => list.some(({ role }) => role === 'lead')
-  if (hasLead(project.members) && !hasLead(members)) throw conflict('A project keeps at least one lead', 'project_last_lead')
+  if (hasLead(project.members) && !hasLead(members))
+    throw conflict('A project keeps at least one lead', 'project_last_lead')
   update(call, project, { members })
 }
 
@@ -66,9 +73,13 @@ function putMember(call: Call): void {
   const project = editable(call, 'project_members_forbidden')
   const member = { id: call.param('personId'), role: call.body.oneOf('role', ['member', 'lead']) }
   const employee = employeeOf(call, project.companyId, member.id)
-  if (call.db.employees.get(member.id)?.companyId === project.companyId && !isParticipant(call, project.companyId, member.id))
+  if (
+    call.db.employees.get(member.id)?.companyId === project.companyId &&
+    !isParticipant(call, project.companyId, member.id)
+  )
     throw conflict('This employee has left', 'employee_departed')
-  if (!isParticipant(call, project.companyId, member.id)) throw new Refusal(404, 'Participant not found', 'participant_not_found')
+  if (!isParticipant(call, project.companyId, member.id))
+    throw new Refusal(404, 'Participant not found', 'participant_not_found')
   if (employee && member.role === 'lead') throw invalid('A lead must be a person', 'project_lead_must_be_person')
   requireUsable(call, member.id)
   const members = new Map(project.members.map((each) => [each.id, each])).set(member.id, member)
@@ -90,7 +101,10 @@ function link(call: Call): void {
   const project = editable(call)
   const list = `${body.oneOf('kind', ['board', 'document', 'event'])}s` as const
   const attach = body.flag('attach')
-  const record = found(links(call)[attach ? 'available' : 'linked'][list].find(({ id }) => id === body.text('id')), 'Record')
+  const record = found(
+    links(call)[attach ? 'available' : 'linked'][list].find(({ id }) => id === body.text('id')),
+    'Record',
+  )
   const projectId = attach ? project.id : null
   changing(call, project, () => {
     if (list !== 'boards') return void db[list].update(record, { projectId })
@@ -112,7 +126,9 @@ export const projectAdminRoutes = [
     return { ...project, conversationCount: 0 }
   }),
   inCompany('PUT /projects/:id', (call) => update(call, editable(call), readTexts(call))),
-  inCompany('POST /projects/:id/archive', (call) => update(call, managed(call), { status: call.body.flag('archive', true) ? 'archived' : 'active' })),
+  inCompany('POST /projects/:id/archive', (call) =>
+    update(call, managed(call), { status: call.body.flag('archive', true) ? 'archived' : 'active' }),
+  ),
   inCompany('PUT /kovra/org/projects/:id/members/:personId', putMember),
   inCompany('DELETE /kovra/org/projects/:id/members/:personId', (call) => {
     const project = editable(call, 'project_members_forbidden')
@@ -127,7 +143,10 @@ export const projectAdminRoutes = [
   }),
   asManager('GET /kovra/projects/:id/links', links),
   asManager('POST /kovra/projects/:id/links', link),
-  inCompany('GET /kovra/projects/:id/workspace', (call) => ({ enabled: true, workspace: projectOf(call).workspace ?? null })),
+  inCompany('GET /kovra/projects/:id/workspace', (call) => ({
+    enabled: true,
+    workspace: projectOf(call).workspace ?? null,
+  })),
   asManager('PUT /kovra/projects/:id/workspace', (call) => {
     const { body } = call
     const text = (name: keyof typeof WORKSPACE_LIMITS) => body.optionalText(name, WORKSPACE_LIMITS[name])

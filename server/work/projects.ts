@@ -1,14 +1,14 @@
 import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/work/projects'
 import type { WorkRow } from '@/core/api/work/work-items'
+import { nextOccurrence } from '@/core/rules/calendar/occurrences'
+import { flagsOf } from '../company/flags'
 import { isParticipant, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { documentsOf, toDocumentRow } from '../documents/documents'
+import { isManager } from '../http/membership'
 import { found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { lastActivity, toConversationRef, unreadCount } from '../messaging/views'
-import { nextOccurrence } from '@/core/rules/calendar/occurrences'
-import { flagsOf } from '../company/flags'
-import { isManager } from '../http/membership'
 import { DAY, fromNow, newestFirst } from '../time'
 import { activityOf, contributionOf } from './activity'
 import { boardsOf, workOn } from './boards'
@@ -83,7 +83,9 @@ function upcomingEvents(call: Call, projectId: string): ProjectOverview['events'
   const events = sharedEventsOf(call).flatMap((event) => {
     const { id, title, allDay, assigneeId } = event
     const next = event.projectId === projectId && event.status === 'active' && nextOccurrence(event, new Date())
-    return next ? { id, title, allDay, startAt: next.toISOString(), assignee: personOf(call, call.company.id, assigneeId) } : []
+    return next
+      ? { id, title, allDay, startAt: next.toISOString(), assignee: personOf(call, call.company.id, assigneeId) }
+      : []
   })
   return newestFirst(events, ({ startAt }) => startAt).reverse()
 }

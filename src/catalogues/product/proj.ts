@@ -34,6 +34,7 @@ export default {
   'proj.members': ['Members ({n})', '成员（{n}）'],
   'proj.membersEmpty': ['No members yet.', '还没有成员。'],
   'proj.membersEmptyTable': ['Nobody has been added to this project yet.', '这个项目还没有添加成员。'],
+  'proj.memberRoleLabel': ['Role', '角色'],
   'proj.memberAdd': ['Add', '添加'],
   'proj.membersDerivedHint': [
     'This list comes from who is in the project’s chats and who has its work. Once you add a member, only those added are listed.',

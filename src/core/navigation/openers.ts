@@ -49,3 +49,6 @@ export function openDocument(documentId: string): void {
 }
 
 export const openEmployee = (agentId: string) => useKovraNav.getState().go({ name: 'employee', agentId })
+export const openWorkItem = (workItemId: string) => useKovraNav.getState().go({ name: 'workItem', workItemId })
+export const openProject = (projectId: string) =>
+  useKovraNav.getState().go({ name: 'project', projectId, tab: 'overview' })

@@ -2,24 +2,17 @@ import { useEffect, useRef } from 'react'
 import type { BoardCard, ColumnKind } from '@/core/api/work/boards'
 import { prefersReducedMotion } from '@/core/device/motion'
 import { useBaseTranslate } from '@/core/i18n'
-import { dueDateState } from '@/core/rules/work/boards'
 import { useBoards } from '@/core/stores/boards'
 import { useParticipants } from '@/core/stores/participants'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
+import { DueDate } from '@/ui/due-date'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { FieldError } from '@/ui/forms/form-field'
 import { useAction } from '@/ui/use-action'
 
 /** Until the panel has its width. */
 const SCROLL_DELAY_MS = 80
-
-const DUE_LOOKS = {
-  overdue: ['boards.overdue', 'kv-text-red'],
-  unclassified: ['boards.pastDueUnclassified', 'kv-text-amber'],
-  today: ['boards.dueToday', 'kv-text-blue'],
-  date: ['boards.dueDate', undefined],
-} as const
 
 interface PeekCardRowProps {
   boardId: string
@@ -36,7 +29,6 @@ export function PeekCardRow({ boardId, card, columnKind, today, focused }: PeekC
     console.warn('[boards] due date update failed', failure)
     return t('boards.dueSaveFailed')
   })
-  const due = dueDateState(card.dueOn, columnKind, today)
   const setDueDate = (picked: string) =>
     run(() => useBoards.getState().patchCard(boardId, card.id, { dueOn: picked.slice(0, 10) || null }))
 
@@ -58,11 +50,7 @@ export function PeekCardRow({ boardId, card, columnKind, today, focused }: PeekC
         </Badge>
       )}
       <b>{card.title}</b>
-      {due !== 'none' && (
-        <small className={DUE_LOOKS[due][1]}>
-          {t(DUE_LOOKS[due][0])}: {card.dueOn}
-        </small>
-      )}
+      <DueDate dueOn={card.dueOn} columnKind={columnKind} today={today} />
       <DateTimePicker
         mode="date"
         allowClear

@@ -1,10 +1,11 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { IconCheck } from '../icons'
 import { Popover } from '../layers/popover'
 
 export interface SelectOption<Value extends string = string> {
   value: Value
   label: string
+  icon?: ReactNode
   hint?: string
   disabled?: boolean
 }
@@ -47,6 +48,7 @@ export function OptionList<Value extends string>(props: OptionListProps<Value>) 
           onMouseMove={() => onActivate(index)}
           onClick={() => onPick(index)}
         >
+          {option.icon}
           <span className="kv-cut">{option.label}</span>
           {option.hint && option.hint !== option.label && <small className="kv-cut">{option.hint}</small>}
           <IconCheck />

@@ -22,6 +22,8 @@ export interface DialogContent {
 interface DialogFrameProps extends DialogContent {
   ref: Ref<HTMLDivElement>
   role?: 'dialog' | 'alertdialog'
+  /** In place of the written title. */
+  head?: ReactNode
   closeButton?: { label: string; disabled?: boolean; onClick(): void }
   onPressOutside(): void
 }
@@ -48,13 +50,15 @@ export function DialogFrame(props: DialogFrameProps) {
         style={{ maxWidth: width }}
       >
         <div className="kv-modal-head">
-          <div>
-            <h2>
-              {mark}
-              {title}
-            </h2>
-            {subtitle && <p>{subtitle}</p>}
-          </div>
+          {props.head ?? (
+            <div>
+              <h2>
+                {mark}
+                {title}
+              </h2>
+              {subtitle && <p>{subtitle}</p>}
+            </div>
+          )}
           {closeButton && (
             <IconButton {...closeButton}>
               <IconClose />

@@ -27,7 +27,8 @@ export const mentionCandidates = (participants: readonly Mentionable[]) =>
 function mentionAt(rest: string, participants: readonly Mentionable[]): [CardTextToken, number] | undefined {
   const named = mentionCandidates(participants).find(
     ({ token }) =>
-      rest.slice(1, token.length + 1).toLowerCase() === token.toLowerCase() && !/[\w-]/.test(rest.charAt(token.length + 1)),
+      rest.slice(1, token.length + 1).toLowerCase() === token.toLowerCase() &&
+      !/[\w-]/.test(rest.charAt(token.length + 1)),
   )
   if (named) return [{ kind: 'mention', id: named.id, label: named.label, known: true }, named.token.length + 1]
   const id = /^@([a-z\d][\w-]{0,63})/i.exec(rest)?.[1]?.toLowerCase()
@@ -59,7 +60,9 @@ export const hasReferenceTokens = (text: string) =>
   cardTextTokens(text, []).some(({ kind }) => kind !== 'text' && kind !== 'mention')
 
 export const mentionedIds = (text: string, participants: readonly Mentionable[]) => [
-  ...new Set(cardTextTokens(text, participants).flatMap((each) => (each.kind === 'mention' && each.known ? each.id : []))),
+  ...new Set(
+    cardTextTokens(text, participants).flatMap((each) => (each.kind === 'mention' && each.known ? each.id : [])),
+  ),
 ]
 
 /** The "@query" that ends at the caret. */

@@ -1,8 +1,25 @@
 import type { FeatureStatus, FeatureSummary, Release, ReleaseAction } from '../../api/work/shipping'
 
 export const SHIPPING_LEVELS = ['critical', 'high', 'medium', 'low'] as const
-export const INVARIANT_KINDS = ['behavior', 'architecture', 'data', 'security', 'performance', 'ux', 'operability'] as const
-export const VERIFICATION_METHODS = ['user_path', 'property', 'trace', 'data_reconciliation', 'design_qa', 'security', 'performance', 'release_note'] as const
+export const INVARIANT_KINDS = [
+  'behavior',
+  'architecture',
+  'data',
+  'security',
+  'performance',
+  'ux',
+  'operability',
+] as const
+export const VERIFICATION_METHODS = [
+  'user_path',
+  'property',
+  'trace',
+  'data_reconciliation',
+  'design_qa',
+  'security',
+  'performance',
+  'release_note',
+] as const
 export const RELEASE_ENVIRONMENTS = ['staging', 'canary', 'production'] as const
 
 export const SHIPPING_STATUS_KEYS = {
@@ -34,7 +51,9 @@ export const offeredMove = (status: FeatureStatus) =>
   status === 'ready' || status === 'releasing' ? undefined : NEXT_SHIPPING_STATUS[status]
 
 export const isReadbackOpen = ({ status, environment, readbackStatus }: Release) =>
-  status === 'succeeded' && environment === 'production' && (readbackStatus === 'pending' || readbackStatus === 'overdue')
+  status === 'succeeded' &&
+  environment === 'production' &&
+  (readbackStatus === 'pending' || readbackStatus === 'overdue')
 
 export function releaseActionsFor(release: Release): ReleaseAction['action'][] {
   if (release.status === 'planned') return ['approve']
@@ -48,3 +67,5 @@ export const needsNote = (action: ReleaseAction['action']) => action !== 'approv
 
 export const evidencePercent = ({ passedSquares, requiredSquares }: FeatureSummary) =>
   requiredSquares ? Math.round((passedSquares / requiredSquares) * 100) : 0
+
+export const isSevere = (level: string) => level === 'critical' || level === 'high'

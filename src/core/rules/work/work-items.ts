@@ -60,6 +60,7 @@ export function workRowStatus({
 }
 
 export const WORK_ITEM_PRIORITIES = ['low', 'normal', 'high', 'urgent'] as const
+export const WORK_LIST_LIMIT = 200
 export const WORK_ITEM_TITLE_MAX = 500
 export const WORK_ITEM_DESCRIPTION_MAX = 8000
 export const MAX_WORK_ITEM_INPUTS = 20

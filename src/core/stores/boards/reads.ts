@@ -9,7 +9,7 @@ import { type BoardsData, type SetBoards, withCards, withoutBoard, withoutLookup
 const LIST_CHANGES = ['board.created', 'board.updated', 'board.deleted']
 
 /** For loads that nobody waits for: what is held stays. */
-const inBackground = (load: Promise<void>) => load.catch((error) => console.warn('[boards] load failed', error))
+export const inBackground = (load: Promise<void>) => load.catch((error) => console.warn('[boards] load failed', error))
 
 /** Failures reach the caller, except those of `refreshBoard`. */
 export function boardReads(set: SetBoards, get: () => BoardsData) {
@@ -86,6 +86,10 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
     loadBoard,
     refreshBoard,
     loadComments,
+
+    renewRefresh(boardId: string) {
+      if (loader.isRunning(boardId)) void refreshBoard(boardId)
+    },
 
     setIncludeArchived(includeArchived: boolean) {
       set({ includeArchived, selectedId: null, list: [] })

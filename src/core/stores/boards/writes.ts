@@ -5,11 +5,14 @@ import { createOnce } from '../../request-key'
 import { positionAt } from '../../rules/work/boards'
 import { rememberContext } from '../../session/session'
 import { commit } from '../loading'
-import { toastCardMoveError } from '../status-toast'
-import type { BoardReads } from './reads'
+import { toastCardMoveError, toastFailure } from '../status-toast'
+import { type BoardReads, inBackground } from './reads'
 import { type BoardsData, type SetBoards, withCardChanged, withCards, withoutBoard, withoutLookup } from './state'
 
-/** Nothing changes before the server has agreed, except in a move. Failures reach the caller. */
+/**
+ * Nothing changes before the server has agreed, except in a move. A write's failure reaches the caller; that of a read
+ * after it never does, or the person would send the same thing twice.
+ */
 export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) {
   async function write(request: () => Promise<unknown>, after: () => unknown): Promise<void> {
     await commit(request, after)
@@ -22,7 +25,7 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
       await change(boardId, () => api.updateCard(boardId, cardId, changes))
       set(withoutLookup(cardId))
     } catch (error) {
-      if (isSameContext()) toastCardMoveError(error)
+      if (isSameContext() && !toastCardMoveError(error)) toastFailure(error)
       throw error
     }
   }
@@ -41,11 +44,13 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
     set(withCardChanged(boardId, cardId, move))
     try {
       await api.updateCard(boardId, cardId, move)
+      // Overtakes a refresh that is on its way, and may still show the card where it was.
+      if (isSameContext()) get().renewRefresh(boardId)
       endMove()
       set(withoutLookup(cardId))
     } catch (error) {
       if (!isSameContext()) return
-      toastCardMoveError(error)
+      if (!toastCardMoveError(error)) toastFailure(error)
       console.warn('[boards] move failed, refetching', error)
       endMove()
       // Without a network the refresh fails too, and the card would stay where it never arrived.
@@ -57,19 +62,21 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
   return {
     async createBoard(title: string, description?: string): Promise<string> {
       const isSameContext = rememberContext()
-      // The key outlives a failed load too: trying again must not make a second board.
       return createOnce('board', { title, description: description ?? null }, async (requestId) => {
-        const { id } = await commit(() => api.createBoard({ title, description, requestId }), get().loadList)
+        const { id } = await commit(
+          () => api.createBoard({ title, description, requestId }),
+          () => inBackground(get().loadList()),
+        )
         if (!isSameContext()) return id
         set({ selectedId: id })
-        await get().loadBoard(id)
+        await inBackground(get().loadBoard(id))
         return id
       })
     },
     renameBoard: (boardId: string, title: string) =>
       write(
         () => api.updateBoard(boardId, { title }),
-        () => Promise.all([get().loadList(), get().refreshBoard(boardId)]),
+        () => Promise.all([inBackground(get().loadList()), get().refreshBoard(boardId)]),
       ),
     deleteBoard: (boardId: string) =>
       write(
@@ -101,7 +108,7 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
       write(
         () => api.addCardComment(boardId, cardId, body),
         async () => {
-          await get().loadComments(boardId, cardId)
+          await inBackground(get().loadComments(boardId, cardId))
           // Counted, not raised by one: the comment's event may have refreshed the board already.
           const commentCount = get().comments[cardId]?.length
           if (commentCount) set(withCardChanged(boardId, cardId, { commentCount }))

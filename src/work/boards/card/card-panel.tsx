@@ -1,0 +1,149 @@
+import { localizeShortcut } from '@/core/device/shortcuts'
+import { useDateTimeFormatter } from '@/core/format/use-time'
+import { useBaseTranslate } from '@/core/i18n'
+import { hasReferenceTokens } from '@/core/rules/work/card-text'
+import { WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
+import { useBoards } from '@/core/stores/boards'
+import { useParticipants } from '@/core/stores/participants'
+import { toastFailure } from '@/core/stores/status-toast'
+import { Button } from '@/ui/button'
+import { DialogFrame } from '@/ui/layers/dialog-frame'
+import { Layer } from '@/ui/layers/layer'
+import { askConfirmation } from '@/ui/layers/prompts'
+import { useAction } from '@/ui/use-action'
+import { useDraft } from '../../use-draft'
+import { CardComments } from './card-comments'
+import { ArchivedCardFacts, CardFacts, type CardProps, saveCard } from './card-facts'
+import { CardTextTokens } from './card-text'
+import { CardWorkItemLink } from './card-work'
+import { CardMentionInput } from './mention-input'
+import '@/ui/layers/drawer.css'
+
+const focusPanel = (panel: HTMLElement | null) => panel?.focus()
+
+export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): void }) {
+  const { board, card } = props
+  const t = useBaseTranslate()
+  const formatCommentTime = useDateTimeFormatter()
+  const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
+  const stored = { title: card.title, description: card.description ?? '', comment: '' }
+  const { values, isDirty, set, settle } = useDraft(stored)
+  const posting = useAction()
+  const readOnly = board.projectStatus === 'archived'
+
+  async function save(field: 'title' | 'description') {
+    const text = values[field].trim()
+    const isChange = text !== stored[field] && (text !== '' || field === 'description')
+    if (!isChange || (await saveCard(props, { [field]: text }))) settle({ [field]: values[field] })
+  }
+  function post() {
+    const { comment } = values
+    const adding = () => useBoards.getState().addComment(board.id, card.id, comment.trim())
+    if (comment.trim() && !posting.busy) void posting.run(() => adding().then(() => settle({ comment }), toastFailure))
+  }
+  async function remove() {
+    if (
+      await askConfirmation({
+        message: t('boards.deleteCardConfirm'),
+        confirmLabel: t('boards.deleteCard'),
+        destructive: true,
+      })
+    )
+      await useBoards.getState().deleteCard(board.id, card.id).then(onClose, toastFailure)
+  }
+  function saveAndClose() {
+    void save('title')
+    onClose()
+  }
+
+  const head = (
+    <>
+      {readOnly ? (
+        <h2>{card.title}</h2>
+      ) : (
+        <CardMentionInput
+          label={t('boards.cardTitleEditPlaceholder')}
+          maxLength={WORK_ITEM_TITLE_MAX}
+          value={values.title}
+          onChange={(title) => set({ title })}
+          onSubmit={() => save('title')}
+        />
+      )}
+      <CardWorkItemLink card={card} />
+    </>
+  )
+  const area = { className: 'kv-composer-text', maxLength: WORK_ITEM_DESCRIPTION_MAX }
+  const footer = (
+    <>
+      <div className="kv-composer">
+        <CardMentionInput
+          {...area}
+          rows={2}
+          label={localizeShortcut(t('boards.commentPlaceholder'))}
+          value={values.comment}
+          onChange={(comment) => set({ comment })}
+          onSubmit={post}
+        />
+        <div className="kv-composer-tools">
+          <Button size="small" variant="primary" busy={posting.busy} disabled={!values.comment.trim()} onClick={post}>
+            {t('boards.postComment')}
+          </Button>
+        </div>
+      </div>
+      <span className="kv-hint kv-cut">
+        {t('boards.createdByAt', { time: formatCommentTime(card.createdAt), author })}
+      </span>
+      <Button size="small" variant="ghost-danger" onClick={remove}>
+        {t('boards.deleteCard')}
+      </Button>
+    </>
+  )
+
+  // Escape is easily pressed once too often, so it never throws away what was typed.
+  return (
+    <Layer modal onClose={() => isDirty || onClose()}>
+      <DialogFrame
+        ref={focusPanel}
+        focusableBody
+        className="kv-drawer kv-card-panel"
+        title={card.title}
+        head={head}
+        footer={!readOnly && footer}
+        closeButton={{ label: t('common.close'), onClick: saveAndClose }}
+        onPressOutside={onClose}
+      >
+        {readOnly ? (
+          <ArchivedCardFacts {...props} />
+        ) : (
+          <>
+            <CardFacts {...props} />
+            <section>
+              <h3 className="kv-label">{t('boards.description')}</h3>
+              <div className="kv-composer">
+                <CardMentionInput
+                  {...area}
+                  rows={4}
+                  label={t('boards.descPlaceholder')}
+                  value={values.description}
+                  onChange={(description) => set({ description })}
+                  onSubmit={() => save('description')}
+                />
+                <div className="kv-composer-tools">
+                  <Button size="small" onClick={() => save('description')}>
+                    {t('boards.saveDescription')}
+                  </Button>
+                </div>
+              </div>
+              {hasReferenceTokens(values.description) && (
+                <p className="kv-card-text mt-2">
+                  <CardTextTokens text={values.description} />
+                </p>
+              )}
+            </section>
+          </>
+        )}
+        <CardComments boardId={board.id} card={card} />
+      </DialogFrame>
+    </Layer>
+  )
+}

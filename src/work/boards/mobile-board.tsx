@@ -1,0 +1,121 @@
+import { type FormEvent, useState } from 'react'
+import type { BoardSummary } from '@/core/api/work/boards'
+import { useBoardColumnTitle } from '@/core/format/labels'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { pickListId } from '@/core/rules/option-lists'
+import { WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
+import { useBoards } from '@/core/stores/boards'
+import { toastFailure } from '@/core/stores/status-toast'
+import { IconButton } from '@/ui/button'
+import { Checkbox } from '@/ui/forms/toggle'
+import { IconColumns, IconPlus } from '@/ui/icons'
+import { FilterChips } from '@/ui/segments'
+import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import { useAction } from '@/ui/use-action'
+import { CardTiles } from './card-tile'
+import { type BoardProps, LoadedBoard } from './loaded-board'
+import { useBoardList, useShownCards, useToday } from './use-board'
+
+export function MobileBoardView() {
+  const t = useTranslate()
+  const { list, loading, selectedId, error, retry } = useBoardList()
+  if (error) return <LoadFailed error={error} onRetry={retry} />
+  if (list.length === 0)
+    return loading ? (
+      <Skeleton rows={4} />
+    ) : (
+      <EmptyState icon={<IconColumns />}>{t('work.board.mobileEmpty')}</EmptyState>
+    )
+
+  const nameOf = ({ title, projectName: name, projectStatus }: BoardSummary) =>
+    name ? `${title} · ${projectStatus === 'archived' ? t('docProj.archived', { name }) : name}` : title
+  return (
+    <div className="kv-phone-board">
+      {list.length > 1 && (
+        <select
+          className="kv-select"
+          aria-label={t('work.board.pick')}
+          value={selectedId ?? ''}
+          onChange={(event) => useBoards.getState().selectBoard(event.target.value)}
+        >
+          {list.map((board) => (
+            <option key={board.id} value={board.id}>
+              {nameOf(board)}
+            </option>
+          ))}
+        </select>
+      )}
+      {selectedId && <LoadedBoard key={selectedId} boardId={selectedId} View={MobileBoardColumns} />}
+    </div>
+  )
+}
+
+function MobileBoardColumns({ board, openCardId, onOpenCard }: BoardProps) {
+  const t = useTranslate()
+  const base = useBaseTranslate()
+  const titleOf = useBoardColumnTitle()
+  const today = useToday()
+  const { cardsIn, toggles } = useShownCards(board)
+  const [chosenId, setChosenId] = useState<string>()
+  // The board follows the open card, also into the column that its panel moves it to.
+  const openColumnId = board.cards.find(({ id }) => id === openCardId)?.columnId
+  if (openColumnId && openColumnId !== chosenId) setChosenId(openColumnId)
+  const column = board.columns.find(({ id }) => id === pickListId(board.columns, chosenId))
+  if (!column) return <EmptyState>{t('work.board.noColumns')}</EmptyState>
+
+  const cards = cardsIn(column.id)
+  const readOnly = board.projectStatus === 'archived'
+  const choices = board.columns.map(({ id, title }) => ({ key: id, label: titleOf(title), count: cardsIn(id).length }))
+  return (
+    <>
+      <FilterChips label={base('boards.column')} choices={choices} value={column.id} onChange={setChosenId} />
+      {toggles.length > 0 && (
+        <div className="flex gap-4">
+          {toggles.map(({ name, n, ...toggle }) => (
+            <Checkbox key={name} label={t(`board.show${name}`, { n })} {...toggle} />
+          ))}
+        </div>
+      )}
+      {cards.length === 0 ? (
+        <EmptyState className="flex-1">{t('work.board.columnEmpty')}</EmptyState>
+      ) : (
+        <CardTiles
+          key={column.id}
+          cards={cards}
+          columnKind={column.kind}
+          today={today}
+          readOnly={readOnly}
+          onOpen={onOpenCard}
+        />
+      )}
+      {!readOnly && <AddCardForm boardId={board.id} columnId={column.id} />}
+    </>
+  )
+}
+
+function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string }) {
+  const t = useTranslate()
+  const [text, setText] = useState('')
+  const { busy, run } = useAction()
+  function add(event: FormEvent) {
+    event.preventDefault()
+    const adding = () => useBoards.getState().addCard(boardId, { columnId, title: text.trim() })
+    if (text.trim()) void run(() => adding().then(() => setText(''), toastFailure))
+  }
+  const label = t('work.board.addCard')
+  return (
+    <form className="kv-phone-add" onSubmit={add}>
+      <input
+        aria-label={label}
+        placeholder={label}
+        maxLength={WORK_ITEM_TITLE_MAX}
+        readOnly={busy}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <IconButton type="submit" label={label} busy={busy} disabled={!text.trim()}>
+        <IconPlus />
+      </IconButton>
+    </form>
+  )
+}

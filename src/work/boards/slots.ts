@@ -1,0 +1,5 @@
+import type { SlotTable } from '@/core/registry'
+
+export default {
+  WorkPage: async () => (await import('./work-page')).WorkPage,
+} satisfies SlotTable

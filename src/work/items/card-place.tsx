@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react'
+import { api } from '@/core/api'
+import { useBoardColumnTitle } from '@/core/format/labels'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { pickListId } from '@/core/rules/option-lists'
+import { defaultTodoColumnId } from '@/core/rules/work/boards'
+import { useBoards } from '@/core/stores/boards'
+import { inBackground } from '@/core/stores/boards/reads'
+import { FormField } from '@/ui/forms/form-field'
+import { Select } from '@/ui/forms/select'
+
+/** The board and the column that a new work item's card goes to. */
+export function useCardPlace(wanted: boolean, presetBoardId?: string) {
+  const boards = useBoards(({ list }) => list).filter(({ projectStatus }) => projectStatus !== 'archived')
+  const [loading, setLoading] = useState(true)
+  const [chosen, choose] = useState<{ boardId?: string; columnId?: string }>({ boardId: presetBoardId })
+  useEffect(() => void inBackground(useBoards.getState().loadList()).then(() => setLoading(false)), [])
+  const boardId = (wanted && pickListId(boards, chosen.boardId)) || ''
+  const columns = useResource(boardId ? `wi-columns:${boardId}` : null, () => api.getBoard(boardId)).data?.columns ?? []
+  return { boards, loading, boardId, columns, columnId: chosen.columnId ?? defaultTodoColumnId(columns), choose }
+}
+
+export function CardPlaceFields({
+  place: { boards, boardId, columns, columnId, choose },
+}: {
+  place: ReturnType<typeof useCardPlace>
+}) {
+  const t = useTranslate()
+  const titleOf = useBoardColumnTitle()
+  if (boards.length === 0) return <p className="kv-hint">{t('wi.noBoards')}</p>
+  const options = columns
+    .toSorted((a, b) => a.position - b.position)
+    .map(({ id, title }) => ({ value: id, label: titleOf(title) }))
+  return (
+    <div className="grid grid-cols-2 gap-3">
+      <FormField label={t('wi.board')}>
+        <Select
+          value={boardId}
+          options={boards.map(({ id, title }) => ({ value: id, label: title }))}
+          onValueChange={(id) => choose({ boardId: id })}
+        />
+      </FormField>
+      <FormField label={t('wi.column')}>
+        <Select
+          value={columnId ?? ''}
+          options={options.length ? options : [{ value: '', label: t('wi.columnDefault') }]}
+          onValueChange={(id) => choose({ boardId, columnId: id || undefined })}
+        />
+      </FormField>
+    </div>
+  )
+}

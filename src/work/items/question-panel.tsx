@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { extendedApi } from '@/core/api/extended'
+import type { WorkQuestion } from '@/core/api/work/work-items'
+import { errorMessage } from '@/core/errors'
+import { useRelativeTime } from '@/core/format/use-time'
+import { useTranslate } from '@/core/i18n'
+import {
+  type AnswerWay,
+  answerDraft,
+  answerErrorKey,
+  answerHintKey,
+  answerVia,
+  MAX_ANSWER_CHARS,
+} from '@/core/rules/work/answers'
+import { errorCode } from '@/core/transport/api-error'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+import { runKeyAction } from '@/ui/keyboard'
+import { useAction } from '@/ui/use-action'
+
+interface AnswerProps {
+  workItemId: string
+  /** With a text when the question turned out to be closed already. */
+  onAnswered(text: string | null): void
+}
+
+export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQuestion }) {
+  const t = useTranslate()
+  const ago = useRelativeTime()
+  const via = answerVia(input)
+  return (
+    <section className="kv-card kv-card-pad kv-ask">
+      <h2>{t('wi.wait.input')}</h2>
+      <p>{input.question}</p>
+      {input.askedBy && (
+        <small>{t('wi.wait.askedBy', { name: input.askedBy.name, when: ago(input.askedAt ?? '') })}</small>
+      )}
+      {via ? <AnswerBox via={via} {...props} /> : <div className="kv-hint">{t(answerHintKey(null))}</div>}
+    </section>
+  )
+}
+
+export function AnswerBox({ workItemId, via, onAnswered }: AnswerProps & { via: AnswerWay }) {
+  const t = useTranslate()
+  const [typed, setTyped] = useState('')
+  const { text, tooLong, sendable } = answerDraft(typed)
+  const { busy, error, run } = useAction((failure) => {
+    const key = answerErrorKey(errorCode(failure))
+    if (key === 'answer.err.question_not_pending') onAnswered(t(key))
+    return key ? t(key) : t('answer.failed', { reason: errorMessage(failure) })
+  })
+
+  function send() {
+    if (!sendable || busy) return
+    void run(async () => {
+      await extendedApi.answerWorkItem(workItemId, text)
+      setTyped('')
+      onAnswered(null)
+    })
+  }
+
+  return (
+    <div className="grid gap-1">
+      <div className="kv-composer m-0">
+        <textarea
+          className="kv-composer-text"
+          rows={2}
+          aria-label={t('answer.placeholder')}
+          placeholder={t('answer.placeholder')}
+          readOnly={busy}
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+          onKeyDown={(event) => (event.ctrlKey || event.metaKey) && runKeyAction(event, { Enter: send })}
+        />
+        <div className="kv-composer-tools">
+          <span className="kv-hint">{t(answerHintKey(via))}</span>
+          <Button size="small" variant="primary" busy={busy} disabled={!sendable} onClick={send}>
+            {t(busy ? 'answer.sending' : 'answer.send')}
+          </Button>
+        </div>
+      </div>
+      {tooLong && <FieldError>{t('answer.tooLong', { max: String(MAX_ANSWER_CHARS) })}</FieldError>}
+      {error && <FieldError>{error}</FieldError>}
+    </div>
+  )
+}

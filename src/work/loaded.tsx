@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import type { Resource } from '@/core/resource'
+import { Card } from '@/ui/card'
+import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+
+interface LoadedProps<Data> {
+  resource: Resource<Data>
+  rows: number
+  height?: number
+  children(data: Data): ReactNode
+}
+
+/** What is held stays through a failed refresh. */
+export function Loaded<Data>({ resource: { data, error, reload }, rows, height, children }: LoadedProps<Data>) {
+  if (data) return children(data)
+  return error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={rows} height={height} />
+}
+
+/** The page of one record, which may have gone or been hidden from the person. */
+export function LoadedPage<Data>({ notFound, ...props }: LoadedProps<Data> & { notFound: string }) {
+  const { data, status, code } = props.resource
+  const isGone = status === 404 && !code
+  if (data && !isGone) return props.children(data)
+  return (
+    <div className="kv-view kv-scroll">
+      <Card>{isGone ? <EmptyState>{notFound}</EmptyState> : <Loaded {...props} />}</Card>
+    </div>
+  )
+}
