@@ -4,6 +4,7 @@ import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface EventRecord extends OfCompany, CalendarEvent {
   projectId?: string | null
+  workItemId?: string
   /** Who last changed what a task says or where it goes, if anyone has. */
   rewrittenBy?: string
   /** What has been dealt with, so that a restart neither repeats nor skips it. */

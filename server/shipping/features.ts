@@ -12,7 +12,6 @@ import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { hasPassed, newestFirst, now } from '../time'
-import { speaksEnglish } from '../work/performance'
 import type { FeatureRecord } from './records'
 
 const REQUIRED_SQUARES = [
@@ -67,7 +66,7 @@ export const createFeature = (app: App, companyId: string, input: FeatureInput) 
     updatedAt: now(),
     invariants: [],
     verifications: REQUIRED_SQUARES.map(([method, en, zh]) =>
-      newSquare(speaksEnglish(app, companyId) ? en : zh, method, input.builderIds),
+      newSquare(app.db.companies.get(companyId)?.language === 'en' ? en : zh, method, input.builderIds),
     ),
     releases: [],
     frictions: [],

@@ -76,7 +76,18 @@ function halt(call: Call, status: 'paused' | 'cancelled') {
   return { ...stopped, wakes: { queued: 0 } }
 }
 
+export const removeWorkDir = job('work.remove-dir', 'workItems', (app, item) => {
+  if (item.workDir?.releaseRequested) announceWork(app, app.db.workItems.update(item, { workDir: null }))
+})
+
 export const controlRoutes = [
+  inCompany('POST /kovra/agents/:agentId/work-dirs/:id/release', (call) => {
+    const item = controlled(call, recordInSight(call, call.db.workItems, 'Work directory'))
+    const workDir = found(item.workDir?.employeeId === call.param('agentId') && item.workDir, 'Work directory')
+    if (runningRunsOf(call, item).length > 0) throw conflict('The directory is in use')
+    announceWork(call, call.db.workItems.update(item, { workDir: { ...workDir, releaseRequested: true } }))
+    later(call, removeWorkDir, item, 20 * SECOND)
+  }),
   inCompany('POST /kovra/work-items/:id/pause', (call) => halt(call, 'paused')),
   inCompany('POST /kovra/work-items/:id/cancel', (call) => halt(call, 'cancelled')),
   inCompany('POST /kovra/work-items/:id/resume', (call) => {

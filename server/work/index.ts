@@ -5,7 +5,7 @@ import { todoSources } from '../inbox/todo'
 import { onMessageSent } from '../messaging/messages'
 import { boardRoutes } from './boards'
 import { cardRoutes } from './card-routes'
-import { confirmStop, controlRoutes } from './control'
+import { confirmStop, controlRoutes, removeWorkDir } from './control'
 import { examples } from './examples'
 import { itemRoutes } from './item-routes'
 import { projectAdminRoutes } from './project-admin'
@@ -25,7 +25,7 @@ export const work: Feature = {
     projectRoutes,
     projectAdminRoutes,
   ].flat(),
-  jobs: [takeUp, finishRun, confirmStop],
+  jobs: [takeUp, finishRun, confirmStop, removeWorkDir],
   hooks: [
     onRunEnded.with(followRun),
     onApprovalEnded.with(followApproval),

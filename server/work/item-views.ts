@@ -125,7 +125,7 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
   const runs = runsOf(call, item)
   const last = runs.at(-1)
   const count = (wanted: string) => runs.filter(({ status }) => status === wanted).length
-  const isLinked = ({ workItemId }: { workItemId?: string | null }) => workItemId === item.id
+  const isLinked = ({ workItemId }: { id: string; workItemId?: string | null }) => workItemId === item.id
   const input = questionOf(call, item)
   const approvals = approvalsFor(call).filter(({ id, workItem }) => workItem?.id === item.id || id === last?.approvalId)
   const { control: _, ...row } = toWorkItem(call, item)

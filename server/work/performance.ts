@@ -1,12 +1,10 @@
 // What an employee leaves at the end of a run on a work item: a question, a request for approval, or a file.
 import type { App } from '../app'
-import { playbookOf } from '../employees/playbook'
-import { englishPlaybook } from '../employees/playbook-en'
 import type { EmployeeRecord } from '../employees/records'
 import type { Script } from '../employees/script'
-import { askToolApproval } from '../employees/tool-approvals'
 import { sampleKey } from '../files/sample-files'
 import { newId } from '../ids'
+import { askApproval } from '../inbox/approvals'
 import { isReadOnly } from '../messaging/access'
 import { directChat, postMessage } from '../messaging/post'
 import { cut } from '../messaging/views'
@@ -34,17 +32,29 @@ interface Pause {
   text: string
 }
 
-export const speaksEnglish = (app: App, companyId: string) => playbookOf(app, companyId) === englishPlaybook
-
 /** Each pause that the work's words call for is made once: the runs that were completed tell how many lie behind. */
 export function firstPause(app: App, item: WorkItemRecord, prompt: string): Pause | undefined {
   const completed = app.db.runs.by('workItem', item.id).filter(({ status }) => status === 'completed').length
   const pause = PAUSES.filter(({ words }) => words.test(prompt))[completed]
-  return pause && { status: pause.status, text: speaksEnglish(app, item.companyId) ? pause.en : pause.zh }
+  return (
+    pause && {
+      status: pause.status,
+      text: app.db.companies.get(item.companyId)?.language === 'en' ? pause.en : pause.zh,
+    }
+  )
 }
 
 export function ask(app: App, item: WorkItemRecord, employee: EmployeeRecord, { status, text }: Pause): void {
-  if (status === 'waiting_approval') return void askToolApproval(app, employee, { summary: text, workItemId: item.id })
+  if (status === 'waiting_approval') {
+    const asker = { requesterId: employee.id, agentId: employee.id, workItemId: item.id }
+    askApproval(app, 'tool_call', {
+      companyId: item.companyId,
+      subject: { connectionId: null },
+      summary: text,
+      ...asker,
+    })
+    return
+  }
   const card = cardOf(app, item)
   addComment(app, card, employee.id, text)
   const message = card

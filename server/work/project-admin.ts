@@ -6,7 +6,7 @@ import {
   WORKSPACE_PROVIDERS,
 } from '@/core/rules/work/projects'
 import { requireUsable } from '../company/access'
-import { requireFlag } from '../company/flags'
+import { flagsOf, requireFlag } from '../company/flags'
 import { employeeOf, isParticipant } from '../company/participants'
 import { maySeeProject, projectAudience } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
@@ -15,7 +15,7 @@ import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { requireActiveProject } from '../messaging/access'
 import { now } from '../time'
-import { boardsOf } from './boards'
+import { announceBoard, boardsOf } from './boards'
 import { cardsOn } from './cards'
 import { managesProject, sharedEventsOf } from './projects'
 import type { ProjectRecord } from './records'
@@ -50,8 +50,8 @@ function changing(call: Call, { id: projectId, companyId }: ProjectRecord, chang
   for (const boardId of new Set(['', ...boardsBefore, ...boardIds()]))
     call.hub.emit({ companyId, members }, { type: 'board.changed', kind: 'board.updated', boardId })
   call.hub.emit({ companyId, members }, { type: 'doc.changed', documentId: '' })
-  for (const chat of call.db.conversations.by('company', companyId))
-    if (chat.projectId === projectId) call.hub.emit(chat, { type: 'group.pulled', conversationId: chat.id })
+  // Conversations carry their project's name and state, and are listed again after this event.
+  call.hub.emit({ companyId, members }, { type: 'participants.roster_changed' })
 }
 
 const update = (call: Call, project: ProjectRecord, changes: Partial<ProjectRecord>) =>
@@ -108,6 +108,7 @@ function link(call: Call): void {
   const projectId = attach ? project.id : null
   changing(call, project, () => {
     if (list !== 'boards') return void db[list].update(record, { projectId })
+    announceBoard(call, found(db.boards.get(record.id), 'Board'), 'board.updated')
     // A board's work goes with it, or a restricted project's cards could be read as work items.
     for (const { workItemId } of cardsOn(call, db.boards.update(record, { projectId }))) {
       const item = db.workItems.get(workItemId)
@@ -144,11 +145,12 @@ export const projectAdminRoutes = [
   asManager('GET /kovra/projects/:id/links', links),
   asManager('POST /kovra/projects/:id/links', link),
   inCompany('GET /kovra/projects/:id/workspace', (call) => ({
-    enabled: true,
+    enabled: flagsOf(call, call.company.id).kovra_t3code_workspace,
     workspace: projectOf(call).workspace ?? null,
   })),
   asManager('PUT /kovra/projects/:id/workspace', (call) => {
     const { body } = call
+    requireFlag(call, call.company.id, 'kovra_t3code_workspace')
     const text = (name: keyof typeof WORKSPACE_LIMITS) => body.optionalText(name, WORKSPACE_LIMITS[name])
     const provider = (name: string) => body.oneOf(name, [...Object.keys(WORKSPACE_PROVIDERS), null])
     call.db.projects.update(editable(call), {

@@ -82,7 +82,10 @@ export const sharedEventsOf = (call: Call) =>
 function upcomingEvents(call: Call, projectId: string): ProjectOverview['events'] {
   const events = sharedEventsOf(call).flatMap((event) => {
     const { id, title, allDay, assigneeId } = event
-    const next = event.projectId === projectId && event.status === 'active' && nextOccurrence(event, new Date())
+    const next =
+      event.projectId === projectId &&
+      event.status === 'active' &&
+      nextOccurrence(new Date(event.startAt), event.recurrence, new Date())
     return next
       ? { id, title, allDay, startAt: next.toISOString(), assignee: personOf(call, call.company.id, assigneeId) }
       : []

@@ -1,14 +1,15 @@
-import type { App } from '../app'
-import { askForIncrease } from '../billing/budgets'
-import { attributionOf } from '../billing/ledger'
-import { endRun, modelCall, startRun } from '../employees/runs'
-import { found } from '../http/refusal'
-import { budgets, companies, conversations, workItems } from '../seed/handles'
-import { addHistory } from '../seed/history'
-import type { Examples } from '../seed/layers'
-import { at } from '../seed/moment'
-import { DAY, fromNow, HOUR, SECOND } from '../time'
-import { blankWorkItem, workerOf } from './work-items'
+import type { App } from '../../app'
+import { askForIncrease } from '../../billing/budgets'
+import { attributionOf } from '../../billing/ledger'
+import { endRun, modelCall, startRun } from '../../employees/runs'
+import { found } from '../../http/refusal'
+import { budgets, companies, conversations, workItems } from '../../seed/handles'
+import { addHistory } from '../../seed/history'
+import type { Examples } from '../../seed/layers'
+import { at } from '../../seed/moment'
+import { DAY, fromNow, HOUR, SECOND } from '../../time'
+import { blankWorkItem, workerOf } from '../work-items'
+import { addEverydayBoard, furnishLaunch } from './boards'
 
 /** What each employee has done in the last week. */
 const WEEK: [employeeId: string, conversationId: string, runs: number, hours: number][] = [
@@ -72,6 +73,10 @@ export const examples: Examples = {
     addWeek(app)
     holdRunningWork(app)
     addWorkThatWaitsForCredits(app)
+    furnishLaunch(app)
   },
-  history: addHistory,
+  history(app) {
+    addHistory(app)
+    addEverydayBoard(app)
+  },
 }

@@ -1,0 +1,81 @@
+import { expect } from 'vitest'
+import type { ApprovalList } from '@/core/api/inbox/approvals'
+import type { BoardSnapshot } from '@/core/api/work/boards'
+import type { Project, ProjectOverview } from '@/core/api/work/projects'
+import type { WorkItemDetail } from '@/core/api/work/work-items'
+import { type Caller, workItems } from '../testing'
+import { test } from '../testing/fixture'
+
+const ITEMS = '/kovra/work-items'
+const detail = (caller: Caller, id: string) => caller.get<WorkItemDetail>(`${ITEMS}/${id}`)
+const reaches = (caller: Caller, id: string, status: string) =>
+  expect.poll(async () => (await detail(caller, id)).item.status, { timeout: 10_000 }).toBe(status)
+const codeOf = async (answer: Promise<Response>) => (await (await answer).json()).code
+
+test('work asks in a chat, takes one answer, waits for an approval and delivers a file', async ({ owner, admin }) => {
+  const { id } = await owner.post<{ id: string }>(ITEMS, { title: 'Ask me, then get approval', ownerId: 'yan' })
+  const answer = (caller: Caller) => caller.request('POST', `${ITEMS}/${id}/answer`, { text: 'The latest' })
+  await reaches(owner, id, 'waiting_input')
+  expect((await detail(admin, id)).waiting?.input).toMatchObject({ answerVia: 'other' })
+  expect(await codeOf(answer(admin))).toBe('question_answer_not_allowed')
+  expect([await codeOf(answer(owner)), await codeOf(answer(owner))]).toEqual([undefined, 'question_not_pending'])
+
+  await reaches(owner, id, 'waiting_approval')
+  const { rows } = await owner.get<ApprovalList>('/kovra/approvals?status=pending')
+  await owner.post(`/kovra/approvals/${rows.find(({ workItem }) => workItem?.id === id)?.id}/approve`)
+  await reaches(owner, id, 'reviewing')
+  const { files, runs } = await detail(owner, id)
+  expect([files.length, runs.completed]).toEqual([1, 3])
+  expect((await detail(admin, id)).files[0]?.conversation).toEqual({ id: '', title: '' })
+})
+
+test('a pause holds an answer back until the work is resumed', async ({ owner }) => {
+  await owner.post(`${ITEMS}/wi-boxes/pause`)
+  await owner.post('/boards/board-packaging/cards/card-boxes/comments', { body: '合格' })
+  expect((await detail(owner, 'wi-boxes')).item.status).toBe('paused')
+  expect(await owner.post(`${ITEMS}/wi-boxes/resume`)).toMatchObject({ wakes: { queued: 1 } })
+  expect((await detail(owner, 'wi-boxes')).item.status).toBe('running')
+})
+
+test('a stop is confirmed later, and never by a computer that is offline', async ({ server, owner }) => {
+  const stop = () => owner.post(`${ITEMS}/${workItems.running}/stop-runs`)
+  const setDesk = (status: 'online' | 'offline') =>
+    server.write(() => server.app.db.computers.update({ id: 'pc-desk' }, { status }))
+  setDesk('offline')
+  expect(await stop()).toEqual({ runs: { requested: 1, delivered: 0 } })
+  setDesk('online')
+  expect(await stop()).toEqual({ runs: { requested: 1, delivered: 1 } })
+  await reaches(owner, workItems.running, 'ready')
+})
+
+test('a moved card takes its work along, and a crowded column is numbered anew', async ({ owner }) => {
+  const move = (id: string, position: number) =>
+    owner.request('PATCH', `/boards/board-launch/cards/${id}`, { columnId: 'board-launch-done', position })
+  await move('card-kyusu-price', 0.5)
+  await move('card-side-light', 0.5 + 1e-9)
+  const { cards } = await owner.get<BoardSnapshot>('/boards/board-launch')
+  expect(cards.slice(1, 3)).toMatchObject([1000, 2000].map((position) => ({ position, workItemStatus: 'completed' })))
+})
+
+test('a project keeps its lead, and a board that joins it when restricted takes its work out of sight', async ({
+  owner,
+  admin,
+  member,
+}) => {
+  const { id } = await owner.post<Project>('/projects', { name: 'Autumn' })
+  const org = `/kovra/org/projects/${id}`
+  expect(await codeOf(owner.request('DELETE', `${org}/members/lin`))).toBe('project_last_lead')
+  await owner.put(`${org}/visibility`, { visibility: 'restricted' })
+  const link = (projectId: string, attach: boolean) =>
+    admin.post(`/kovra/projects/${projectId}/links`, { kind: 'board', id: 'board-answers', attach })
+  await link('p-care', false)
+  const ear = await member.listen()
+  await link(id, true)
+  const seen = async () =>
+    JSON.stringify(await Promise.all(['/kovra/work', ITEMS, '/boards'].map((path) => member.get(path))))
+  expect(await seen()).not.toMatch(/board-answers|wi-replacement/)
+  expect(await ear.heard('board.changed')).toContainEqual(expect.objectContaining({ boardId: 'board-answers' }))
+  await owner.put(`${org}/members/he`, { role: 'member' })
+  expect(await seen()).toMatch(/wi-replacement/)
+  expect((await member.get<ProjectOverview>(`/kovra/projects/${id}/overview`)).visibilitySetting?.canChange).toBe(false)
+})
