@@ -18,9 +18,9 @@ import { realtime } from './realtime'
 import { remote } from './remote'
 import { aiWorkspace } from './remote/ai-workspace'
 import { workspaceFiles } from './remote/files'
+import { shipping } from './shipping'
 import { templates } from './templates'
 import { webLogin } from './web-login'
-import { shipping } from './shipping'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */

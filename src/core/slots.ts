@@ -68,7 +68,14 @@ export interface Slots {
   CreateGroupDialog: { initialPickedIds?: string[]; initialProjectId?: string; onClose(): void }
   JoinDialog: { agent: Named; onClose(): void; onDone?(): void }
   BudgetsPanel: { compact?: boolean }
-  AnswerBox: { workItemId: string; via: 'card' | 'chat'; onAnswered(): void }
+  ExtractKnowledgeDialog: { workItemId: string; onClose(): void; onDone(text: string): void }
+  KnowledgeItemList: {
+    filter: 'review' | 'mine' | 'published'
+    query: string
+    projectId?: string
+    withoutDocument?: boolean
+    emptyText: string
+  }
   OutOfScopeAgentsList: { agents: readonly Named[] }
   DesktopPanel: { computerId: string; agentId: string; name: string }
   AgentEditorDialog: { agent: Participant | null; onClose(): void; onSaved?(): void }

@@ -8,6 +8,7 @@ import { useRelativeTime } from '@/core/format/use-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
 import { fileExtension } from '@/core/rules/files/files'
+import { isOneOf } from '@/core/rules/values'
 import { MAX_WORK_ITEM_INPUTS, OPEN_WORK_ITEM_STATUSES, workItemStatusKey } from '@/core/rules/work/work-items'
 import { rememberContext } from '@/core/session/session'
 import { useConversations } from '@/core/stores/conversations'
@@ -72,7 +73,7 @@ export function WorkItemFilesCard({ detail, onChanged }: FilesProps) {
       <h3 className="kv-label-small">{t('wi.latestDelivery')}</h3>
       <WorkItemFilesList files={files.slice(0, 1)} />
       {files.length === 0 && <p className="kv-none">{t('wi.noFiles')}</p>}
-      {files.length > 0 && OPEN_WORK_ITEM_STATUSES.includes(item.status) && (
+      {files.length > 0 && isOneOf(OPEN_WORK_ITEM_STATUSES, item.status) && (
         <p className="kv-hint">
           {t('wi.deliveryNotCompletion')} · {t(workItemStatusKey(item.status))}
         </p>

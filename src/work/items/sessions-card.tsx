@@ -3,10 +3,11 @@ import type { WorkItem, WorkSession } from '@/core/api/work/work-items'
 import { errorMessage } from '@/core/errors'
 import { formatBytes } from '@/core/format/bytes'
 import { useRelativeTime } from '@/core/format/use-time'
-import { type Translate, useTranslate } from '@/core/i18n'
+import { useTranslate } from '@/core/i18n'
 import { openEmployee } from '@/core/navigation/openers'
+import { canManageSessions, workItemSessionLine } from '@/core/rules/employees/sessions'
 import { useUserId } from '@/core/session/session'
-import { useIsManager } from '@/core/stores/company-role'
+import { useCompanyRole } from '@/core/stores/company-role'
 import { useParticipants } from '@/core/stores/participants'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Button } from '@/ui/button'
@@ -18,13 +19,6 @@ import { useAction } from '@/ui/use-action'
 export function EmployeeFace({ id }: { id: string }) {
   const employee = useParticipants(({ byId }) => byId[id])
   return employee && <Avatar p={employee} size={26} />
-}
-
-function workItemSessionLine(t: Translate, { agentName: name, state, position, queueLength }: WorkSession): string {
-  if (state !== 'queued') return t(`wi.sess.${state}`, { name })
-  return position && queueLength
-    ? t('wi.sess.queued', { name, n: position, total: queueLength })
-    : t('wi.sess.queuedBare', { name })
 }
 
 export function WorkItemSessionsCard({
@@ -49,8 +43,8 @@ export function WorkItemSessionsCard({
 function SessionRow({ item, session, onChanged }: { item: WorkItem; session: WorkSession; onChanged(): void }) {
   const t = useTranslate()
   const ago = useRelativeTime()
-  const isOwner = useUserId() === item.owner?.id
-  const mayRelease = useIsManager() || isOwner
+  const mayRelease = canManageSessions(useCompanyRole(), useUserId(), item.owner?.id)
+  const line = workItemSessionLine(session)
   const { busy, error, run } = useAction((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
   const { agentId, state, diskBytes, reportedAt, releaseRequested } = session
   const isKept = state === 'retained' || state === 'dir'
@@ -71,7 +65,7 @@ function SessionRow({ item, session, onChanged }: { item: WorkItem; session: Wor
         <button type="button" className="kv-row min-w-0" onClick={() => openEmployee(agentId)}>
           <EmployeeFace id={agentId} />
           <span className="kv-row-main">
-            {workItemSessionLine(t, session)}
+            {t(line.key, line.vars)}
             <span className="kv-row-meta">{meta.filter(Boolean).join(' · ')}</span>
           </span>
         </button>

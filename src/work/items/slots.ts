@@ -2,7 +2,6 @@ import type { SlotTable } from '@/core/registry'
 
 export default {
   WorkItemPage: async () => (await import('./work-item-page')).WorkItemPage,
-  AnswerBox: async () => (await import('./question-panel')).AnswerBox,
   AssignWorkDialog: async () => (await import('./create-dialog')).AssignWorkDialog,
   CreateWorkItemButton: async () => (await import('./create-button')).CreateWorkItemButton,
 } satisfies SlotTable

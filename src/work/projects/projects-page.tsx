@@ -51,7 +51,7 @@ export function ProjectsPage() {
         <p>{t('proj.subtitle')}</p>
       </Hero>
       {creating && <NewProjectForm onClose={() => setCreating(false)} />}
-      <Tabs label={t('proj.title')} tabs={tabs} active={filter} onChange={setFilter} />
+      <Tabs<typeof filter> label={t('proj.title')} tabs={tabs} active={filter} onChange={setFilter} />
       <Loaded resource={projects} rows={3} height={120}>
         {({ rows }) =>
           rows.length === 0 ? (

@@ -5,7 +5,6 @@ import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openConversation } from '@/core/navigation/openers'
 import type { NavPage } from '@/core/navigation/pages'
-import { Slot } from '@/core/registry'
 import { approvalWorkItemLabel } from '@/core/rules/inbox/approvals'
 import {
   TODO_ALERT_KINDS,
@@ -23,6 +22,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
+import { AnswerBox } from '../../items/question-panel'
 import { type TodoRights, todoRoute, todoTitle } from './todo-entries'
 import './todo.css'
 
@@ -102,9 +102,7 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
           </Button>
         )}
       </div>
-      {answering && via && workItem && (
-        <Slot name="AnswerBox" props={{ workItemId: workItem.id, via, onAnswered: onChanged }} />
-      )}
+      {answering && via && workItem && <AnswerBox workItemId={workItem.id} via={via} onAnswered={onChanged} />}
       {error && <FieldError>{error}</FieldError>}
     </article>
   )
