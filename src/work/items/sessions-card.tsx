@@ -65,7 +65,7 @@ function SessionRow({ item, session, onChanged }: { item: WorkItem; session: Wor
         <button type="button" className="kv-row min-w-0" onClick={() => openEmployee(agentId)}>
           <EmployeeFace id={agentId} />
           <span className="kv-row-main">
-            {t(line.key, line.vars)}
+            {line && t(line.key, line.vars)}
             <span className="kv-row-meta">{meta.filter(Boolean).join(' · ')}</span>
           </span>
         </button>
