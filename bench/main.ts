@@ -8,6 +8,7 @@ import { launchBrowser } from '../e2e/browser'
 import { startProduct } from '../e2e/harness'
 import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
+import { call } from './figures/calls'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
 import { sheet } from './figures/previews'
@@ -26,6 +27,7 @@ const FIGURES: Record<string, Figure> = {
   heap,
   message: anyMessage,
   sheet,
+  call,
   files,
 }
 
@@ -39,8 +41,9 @@ const bareDir = mkdtempSync(join(tmpdir(), 'kovra-bare-'))
 const browser = await launchBrowser()
 
 async function measure(figure: Figure, options?: { clientDir: string }): Promise<number[]> {
-  const product = await startProduct(options, browser)
-  const values = await figure.measure(product).finally(product.stop)
+  const own = await figure.launch?.()
+  const product = await startProduct(options, own ?? browser)
+  const values = await figure.measure(product).finally(() => product.stop().finally(() => own?.close()))
   if (product.crashes.length) throw new Error(product.crashes.join('\n'))
   return values
 }
@@ -52,7 +55,7 @@ try {
   for (const [name, figure] of Object.entries(FIGURES)) {
     if (asked.length && !asked.includes(name)) continue
     const values = await measure(figure)
-    const bare = await measure(figure, { clientDir: bareDir })
+    const bare = figure.launch ? [] : await measure(figure, { clientDir: bareDir })
     const held = figure.lines.map((line, index) => printLine(name, line, values[index], bare[index]))
     if (held.includes(false)) process.exitCode = 1
   }

@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Browser, Locator, Page } from 'playwright-core'
 import { atRest, messagesOn, openChat } from '../e2e/chat'
 import type { Product } from '../e2e/harness'
 import { conversations, people } from '../server/testing'
@@ -20,6 +20,8 @@ export interface Line {
 /** Measured once on the product and once on the bare page, by the same steps; a value for each line. */
 export interface Figure {
   lines: Line[]
+  /** For a figure that needs devices. It gets a browser of its own, and the bare page has nothing to compare. */
+  launch?(): Promise<Browser>
   measure(product: Product): Promise<number[]>
 }
 

@@ -10,7 +10,7 @@ export const printHead = () => print(['name', 'what', 'figure', 'bare page', 'ba
 /** Whether the figure holds. One that could not be measured doesn't. */
 export function printLine(name: string, { what, unit, bar }: Line, value = Number.NaN, bare = Number.NaN): boolean {
   const amount = (number: number) => (Number.isNaN(number) ? '–' : `${Number(number.toFixed(1))} ${unit}`.trim())
-  const cells = [name, what, amount(value), amount(bare)]
+  const cells = [name, what, amount(value), Number.isNaN(bare) ? '' : amount(bare)]
   if (!bar) {
     print(cells)
     return true

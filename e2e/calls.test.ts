@@ -258,3 +258,19 @@ journey(
     await page.getByText(/^Call ended/).waitFor()
   },
 )
+
+journey('a convene is joined from its chat, runs to its end and is started again', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  await openChat(page, conversations.launch)
+  server.app.settings.pace = 100
+  await button(page, 'Roravad').click()
+  await page.getByRole('log').getByText('周四上午十点上架').waitFor()
+  expect(await accessibilityFaults(page, { within: '.kv-convene' })).toEqual([])
+
+  server.app.settings.pace = 0
+  await (await server.signIn(people.owner.email)).post(`/conversations/${conversations.launch}/convene`, {})
+  await page.getByText('Last convene wrapped').waitFor()
+  server.app.settings.pace = 100
+  await button(page, /Start a Roravad/).click()
+  await page.getByText('0 entries').waitFor()
+})

@@ -11,6 +11,7 @@ import { MenuItemButton } from '@/ui/layers/menu-item'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { TypingDots } from '@/ui/typing-dots'
 import { useLiveCall } from '../call/store'
+import { ConveneButton } from '../convene/convene-button'
 import { CallHistoryDialog } from '../records/dialogs'
 import { type CallTarget, useCallTargets } from './call-targets'
 import { useCallButtonState, useOngoingCall } from './use-call-button'
@@ -37,6 +38,7 @@ function CallEntry({ conversationId, mobile }: EntryProps & { mobile: boolean })
   const shared = { conversationId, config, mobile }
   return (
     <div className="kv-call-entry" data-phone={mobile || undefined}>
+      {!mobile && !only && <ConveneButton conversationId={conversationId} />}
       {!mobile && (
         <IconButton label={t('live.history')} onClick={() => setHistoryOpen(true)}>
           <IconHistory />

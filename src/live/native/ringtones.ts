@@ -41,8 +41,8 @@ const PAD_CHORDS = [[48, 60, 64, 67, 71], [48, 60, 65, 69, 72]]
 const midiToHz = (midi: number) => 440 * 2 ** ((midi - 69) / 12)
 
 function add(buffer: Float32Array, first: number, count: number, sampleAt: (index: number) => number): void {
-  const part = buffer.subarray(first, first + count)
-  part.set(part.map((sample, index) => sample + sampleAt(index)))
+  const end = Math.min(buffer.length, first + count)
+  for (let at = first; at < end; at++) buffer[at] = (buffer[at] ?? 0) + sampleAt(at - first)
 }
 
 function addStruckNotes(buffer: Float32Array, rate: number, melody: Melody, partials: Partials): void {
@@ -70,12 +70,17 @@ function addChords(
   of: Harmonic,
 ) {
   const length = Math.floor(buffer.length / chords.length)
+  const swell = new Float32Array(length).map((_, index) => Math.sin((Math.PI * index) / length) ** 2)
   for (const [place, chord] of chords.entries()) {
     for (const midi of chord) {
       const base = midiToHz(midi)
       for (let harmonic = 1; harmonic <= most && harmonic * base < belowHz; harmonic++) {
-        const swell = (index: number) => Math.sin((Math.PI * index) / length) ** 2
-        add(buffer, place * length, length, (index) => swell(index) * of(base * harmonic, harmonic, midi, index / rate))
+        add(
+          buffer,
+          place * length,
+          length,
+          (index) => (swell[index] ?? 0) * of(base * harmonic, harmonic, midi, index / rate),
+        )
       }
     }
   }

@@ -1,7 +1,6 @@
 import type { LiveCaption } from '@/core/api/live/call-wire'
 import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
-import { joinClassNames } from '@/ui/class-names'
 import { MAX_VISIBLE_CAPTIONS } from '../call-panel-rules'
 import { VoiceBars } from './agent-status'
 
@@ -32,7 +31,7 @@ export function LiveCaptions({ name, captions, userSpeaking }: CaptionsProps) {
               </Badge>
             )}
           </small>
-          <p className={joinClassNames('kv-bubble', speaker === 'user' && 'kv-bubble-own')}>
+          <p className="kv-bubble">
             <span>{final || text.endsWith('…') ? text : `${text}…`}</span>
           </p>
         </li>
@@ -40,7 +39,7 @@ export function LiveCaptions({ name, captions, userSpeaking }: CaptionsProps) {
       {awaitsWords && (
         <li data-speaker="user" data-unfinished>
           <small>{t('live.you')}</small>
-          <p className="kv-bubble kv-bubble-own" role="status" aria-label={t('live.userSpeaking')}>
+          <p className="kv-bubble" role="status" aria-label={t('live.userSpeaking')}>
             <VoiceBars />
             {t('live.userSpeaking')}
           </p>

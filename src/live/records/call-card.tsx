@@ -86,7 +86,7 @@ export function LiveCallMessageCard({ call, conversationId, authorId }: Slots['L
           {summaryLine}
         </p>
       )}
-      <LiveHandoffSummaryList handoffs={call.handoffs ?? []} name={name ?? ''} />
+      <LiveHandoffSummaryList call={call} name={name ?? ''} />
       {recordsOpen && (
         <CallRecordsDialog
           call={call}

@@ -43,7 +43,7 @@ export function CallRecordsDialog({ call, name, onClose }: DialogProps & { call:
         {!earlier && handoffs.length > 0 && (
           <section>
             <h3>{t('live.handoff.summaryTitle')}</h3>
-            <LiveHandoffSummaryList handoffs={handoffs} name={name} />
+            <LiveHandoffSummaryList call={call} name={name} />
           </section>
         )}
         <CallTranscriptList key={shownId} callId={shownId} name={name} />

@@ -1,7 +1,8 @@
-import type { CallHandoffSummary } from '@/core/api/live/live-calls'
+import type { CallHandoffSummary, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/hand-offs'
+import { isCallOngoing } from '@/core/rules/live/live-call'
 import { IconCheckCircle, type IconComponent, IconCube, IconWarning } from '@/ui/icons'
 import './records.css'
 
@@ -45,19 +46,19 @@ export function HandoffStatusRow({
   )
 }
 
-/** What was still only proposed when the call ended has not been handed over. */
-export function LiveHandoffSummaryList({ handoffs, name }: { handoffs: CallHandoffSummary[]; name: string }) {
+/** A proposal that was never answered has not been handed over; while the call runs, it may still be. */
+export function LiveHandoffSummaryList({ call, name }: { call: LiveCall; name: string }) {
   const t = useTranslate()
+  const handoffs = (call.handoffs ?? []).flatMap((handoff): CallHandoffSummary[] => {
+    if (handoff.state !== 'proposed') return [handoff]
+    return isCallOngoing(call) ? [] : [{ ...handoff, state: 'cancelled' }]
+  })
   if (handoffs.length === 0) return null
   return (
     <ul aria-label={t('live.handoff.summaryLabel')}>
       {handoffs.map((handoff) => (
         <li key={handoff.id}>
-          <HandoffStatusRow
-            handoff={handoff.state === 'proposed' ? { ...handoff, state: 'cancelled' } : handoff}
-            name={name}
-            live={false}
-          />
+          <HandoffStatusRow handoff={handoff} name={name} live={false} />
         </li>
       ))}
     </ul>

@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startMicCapture } from '../audio/microphone'
+import { liveApi } from '../live-api'
+import { useLiveCall } from './store'
+
+vi.mock('../audio/microphone', async (actual) => ({ ...(await actual<object>()), startMicCapture: vi.fn() }))
+
+const rate = { sampleRateHz: 16_000 }
+const config = { enabled: true, configured: true, audio: { input: rate, output: rate } }
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+const held = () => useLiveCall.getState().session
+
+let graphs: EventTarget[]
+let tracks: (EventTarget & { readyState: string })[]
+const [createGain, getUserMedia, start] = [vi.fn(), vi.fn(), vi.spyOn(liveApi, 'start')]
+
+function microphone() {
+  const track = Object.assign(new EventTarget(), {
+    readyState: 'live',
+    stop: () => Object.assign(track, { readyState: 'ended' }),
+  })
+  tracks.push(track)
+  return { getTracks: () => [track], getAudioTracks: () => [track] }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  graphs = []
+  tracks = []
+  createGain.mockClear()
+  start.mockReset().mockReturnValue(new Promise(() => {}))
+  getUserMedia.mockImplementation(async () => microphone())
+  vi.stubGlobal('navigator', {
+    mediaDevices: { getUserMedia },
+    permissions: { query: async () => ({ state: 'granted' }) },
+  })
+  vi.stubGlobal(
+    'AudioContext',
+    class extends EventTarget {
+      state = graphs.push(this) && 'running'
+      createGain = createGain
+    },
+  )
+})
+afterEach(async () => {
+  await useLiveCall.getState().close()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const begin = () => useLiveCall.getState().begin({ conversationId: 'c', agentId: 'a', agentName: 'Juniper', config })
+
+test('the graph is made in the press, and it doesn’t ring behind an error card', async () => {
+  getUserMedia.mockRejectedValue(new DOMException('', 'NotAllowedError'))
+  begin()
+  expect(graphs).toHaveLength(1)
+  await pass(20_000)
+  expect([held()?.stage, createGain.mock.calls.length]).toEqual(['denied', 1])
+  await useLiveCall.getState().allow()
+  expect(createGain).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['cannot start', () => Promise.reject(new Error()), 'audio_unsupported'],
+  ['is still starting when the call is closed', () => new Promise<never>(() => {}), null],
+])('a capture that %s leaves no microphone open, and calls nobody', async (_, capture, errorCode) => {
+  vi.mocked(startMicCapture).mockImplementation(capture)
+  begin()
+  await pass()
+  expect(held()?.errorCode).toBe(errorCode)
+  if (!errorCode) await useLiveCall.getState().close()
+  expect([tracks, start.mock.calls]).toMatchObject([[{ readyState: 'ended' }], []])
+})
+
+test('a microphone that is had again stays muted, and is closed if its capture cannot start', async () => {
+  const setMuted = vi.fn()
+  const capture = { setMuted, stop() {} }
+  vi.mocked(startMicCapture)
+    .mockResolvedValueOnce({ ...capture, setMuted() {} })
+    .mockResolvedValueOnce(capture)
+    .mockRejectedValue(new Error())
+  begin()
+  await pass()
+  held()?.controller?.setMuted(true)
+  for (const index of [0, 1]) {
+    Object.assign(tracks[index] ?? expect.fail(), { readyState: 'ended' }).dispatchEvent(new Event('ended'))
+    await pass()
+  }
+  expect([setMuted.mock.calls, tracks[2]?.readyState]).toEqual([[[true]], 'ended'])
+})

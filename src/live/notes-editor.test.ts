@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { NotesPayload } from '@/core/api/live/interviews'
+import { normalizeInterviewState } from './interview-records'
+import { InterviewNotesEditor } from './notes-editor'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const notes = (version: number, ...ids: string[]) =>
+  normalizeInterviewState({ version, pack: { id: 'general' }, rules: ids.map((id) => ({ id, text: id })) }) ??
+  expect.fail()
+const rule = (text: string) => ({ kind: 'rules', text }) as const
+
+function editing(...ids: string[]) {
+  const sent: [version: number, notes: NotesPayload, editId: string][] = []
+  const editor = new InterviewNotesEditor({ scene: 'interview', send: (...edit) => sent.push(edit) > 0, onChange() {} })
+  editor.receive(notes(1, ...ids))
+  return { editor, sent, shown: () => editor.view().state?.rules.map(({ text }) => text) }
+}
+
+test('edits show at once and go one at a time; only what others add is highlighted', () => {
+  const { editor, sent, shown } = editing('a')
+  editor.edit({ op: 'add', fields: rule(' b ') })
+  editor.editTopic(' Month  end ')
+  expect([shown(), sent.length, editor.view().pendingIds]).toEqual([['a', 'b'], 1, ['local-1']])
+  expect(sent[0]?.[1].rules).toEqual([{ id: 'a', text: 'a' }, { text: 'b' }])
+  editor.receive(notes(2, 'a', 'b'), 'interview', sent[0]?.[2])
+  expect([sent[1]?.[0], sent[1]?.[1].topic, editor.view().fresh.seq]).toEqual([2, 'Month end', 0])
+  editor.receive(notes(3, 'a', 'b', 'c'))
+  editor.receive(notes(1))
+  expect([shown(), editor.view().fresh.keys]).toEqual([['a', 'b', 'c'], ['rules:c']])
+})
+
+test('an edit that times out, or whose note has gone, keeps the typed text', () => {
+  const { editor, sent } = editing('a')
+  editor.edit({ op: 'add', fields: rule('b') })
+  vi.advanceTimersByTime(8000)
+  expect(editor.view().conflict).toMatchObject({ code: 'timeout', fields: rule('b') })
+  editor.editTopic('x')
+  editor.edit({ op: 'update', id: 'a', fields: rule('mine') })
+  editor.receive(notes(2), 'interview', sent[1]?.[2])
+  expect([editor.view().conflict, sent.length]).toMatchObject([{ reason: 'stale', fields: rule('mine') }, 2])
+})
+
+test('a removal waits 5 s, and one that is undone is never sent', () => {
+  const { editor, sent, shown } = editing('a', 'b')
+  for (const id of ['a', 'b']) editor.edit({ op: 'remove', kind: 'rules', id })
+  expect([shown(), sent]).toEqual([[], []])
+  editor.undo(editor.view().undo?.token ?? 0)
+  vi.advanceTimersByTime(5000)
+  expect(sent.map(([, { rules }]) => rules)).toEqual([[{ id: 'b', text: 'b' }]])
+})

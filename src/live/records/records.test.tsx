@@ -1,0 +1,61 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CallRecord } from '@/core/api/live/live-calls'
+import { useLocale } from '@/core/i18n'
+import { useSession } from '@/core/session/session'
+import { liveApi, normalizeCallSummary } from '../live-api'
+import { LiveTypedInput } from '../panel/typed-input'
+import { CallHistoryDialog } from './dialogs'
+
+beforeEach(() => useLocale.setState({ locale: 'en' }))
+afterEach(cleanup)
+
+const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
+
+test('the history pages on after a failure, and a call’s starter can ask for its summary again', async () => {
+  useSession.setState({ user: { id: 'me', name: '', email: '' } })
+  const startedAt = new Date(2026, 2, 6, 0, 5).toISOString()
+  const past = (id: number, more?: object) =>
+    ({ id: `call-${id}`, state: 'ended', startedBy: 'me', startedAt, connectedAt: null, ...more }) as CallRecord
+  const list = vi
+    .spyOn(liveApi, 'list')
+    .mockResolvedValueOnce({ calls: Array.from({ length: 20 }, (_, id) => past(id)) })
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValueOnce({
+      calls: [past(20, { connectedAt: startedAt, endReason: 'agent_hangup', durationMs: 75_000 })],
+    })
+  vi.spyOn(liveApi, 'transcript').mockResolvedValue({ turns: [] })
+  vi.spyOn(liveApi, 'summary').mockResolvedValue(normalizeCallSummary({ status: 'ready', summary: ' ' }))
+  const commitments = [
+    { who: 'agent', what: ' Send it ' },
+    { who: 'system', what: 'Nothing' },
+  ]
+  vi.spyOn(liveApi, 'retrySummary').mockResolvedValue(
+    normalizeCallSummary({ status: 'ready', summary: 'Brief', commitments }),
+  )
+
+  render(<CallHistoryDialog conversationId="c" name="Juniper" onClose={() => {}} />)
+  await press('Load more')
+  await press('Retry')
+  await press(/3\/6, 00:05.*Juniper hung up · 1 min 15 s/)
+  expect(list).toHaveBeenLastCalledWith('c', { limit: 20, before: startedAt })
+  await press('Retry')
+  expect((await screen.findByRole('listitem')).textContent).toBe('Send it')
+  await press('Back')
+  expect([screen.getAllByRole('listitem').length, screen.queryByText('Load more')]).toEqual([21, null])
+})
+
+test('a typed text that was lost with the line is said to be lost, and is back in the field', () => {
+  const input = (pending: number, lostAt: number | null) => (
+    <LiveTypedInput name="Juniper" typed={{ pending, lastAckAt: null, lostAt }} onSend={() => true} />
+  )
+  const { rerender } = render(input(0, null))
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  const shown = () => [field.value, screen.getByRole('status').textContent]
+  fireEvent.change(field, { target: { value: 'No. 7' } })
+  fireEvent.submit(field)
+  rerender(input(1, null))
+  expect(shown()).toEqual(['', 'Sending…'])
+  rerender(input(0, 5))
+  expect(shown()).toEqual(['No. 7', 'Not connected, the text was not sent'])
+})
