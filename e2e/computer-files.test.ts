@@ -153,3 +153,26 @@ journey(
     expect(existsSync(join(server.dataDir, 'workspaces', `${employeeId}/inbox/setup.exe`))).toBe(true)
   },
 )
+
+journey('a window that is closed while it connects leaves nothing behind', async ({ open, server }) => {
+  const page = await open({
+    as: people.owner,
+    context: DIRECT,
+    prepare: (page) =>
+      page.addInitScript(`globalThis.peers = []
+        RTCPeerConnection = class extends RTCPeerConnection { constructor(...settings) { super(...settings); peers.push(this) } }`),
+  })
+  const answering = server.intercept('POST */direct', { hold: true })
+  const window = await openComputer(page, 'files')
+  await answering.reached
+  await button(window, 'inbox').waitFor()
+  const granting = server.intercept('POST /kovra/t3code/:id/sessions', { hold: true })
+  await window.getByRole('tab', { name: 'AI Sessions' }).click()
+  await granting.reached
+  await page.keyboard.press('Escape')
+  await window.waitFor({ state: 'detached' })
+  answering.release()
+  granting.release()
+  await expect.poll(() => server.requests.some((line) => line.includes('/close?'))).toBe(true)
+  expect(await page.evaluate('peers.map((peer) => peer.connectionState)')).toEqual(['closed'])
+})

@@ -9,6 +9,7 @@ import {
   type WorkspaceFilesPolicy,
   type WorkspaceListing,
 } from '@/core/api/computers/files'
+import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
 import { RELAY_BADGE, WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
 import { createStore } from '@/core/store'
@@ -21,7 +22,6 @@ import type { TransferProgress, TransferResult } from './transfer'
 const SCOPE = 'workspace'
 const MAX_RECENT_TRANSFERS = 8
 const STAGED_RELIST_DELAY_MS = 1800
-const DOWNLOAD_URL_REVOKE_MS = 5000
 
 export interface WorkspaceFilesState {
   loading: boolean
@@ -52,12 +52,6 @@ function refusalOf({ enabled, canBrowseWorkspace, browseDeniedCode }: WorkspaceF
   return browseDeniedCode === 'app_scope_locked'
     ? '单应用授权模式下不可访问工作区文件管理器'
     : '需要该员工电脑的操作权限才能浏览工作区目录'
-}
-
-function save(blob: Blob, name: string): void {
-  const href = URL.createObjectURL(blob)
-  Object.assign(document.createElement('a'), { href, download: name }).click()
-  setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_URL_REVOKE_MS)
 }
 
 export class WorkspaceFiles {
@@ -164,7 +158,7 @@ export class WorkspaceFiles {
         onProgress,
         existingChannel: this.direct,
       })
-      save(fetched.blob, name)
+      saveBlob(fetched.blob, name)
     })
   }
 
