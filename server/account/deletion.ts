@@ -20,7 +20,7 @@ function deleteAccount(call: PersonCall): void {
   }
   for (const member of db.members.by('user', user.id)) if (!member.departedAt) depart(call, member)
   db.devices.remove(db.devices.by('user', user.id))
-  db.memories.remove(db.memories.all().filter(({ userId }) => userId === user.id))
+  db.memories.remove(db.memories.all().filter(({ about, privateOf }) => about === user.id || privateOf === user.id))
   db.users.update(user, { standing: 'deleted', deletedAt: now(), email: '', avatar: null, preferences: {} })
   endSessions(call, db.sessions.by('user', user.id))
 }

@@ -28,7 +28,9 @@ function setAvatar(call: PersonCall, avatar: string | null): MyAvatar {
 }
 
 const myMemories = ({ db, company, user }: Call) =>
-  db.memories.by('company', company.id).filter(({ userId }) => userId === user.id)
+  db.memories
+    .by('company', company.id)
+    .filter(({ about, privateOf = user.id, batch }) => about === user.id && privateOf === user.id && !batch)
 
 export const profileRoutes = [
   signedIn('PATCH /kovra/me/profile', (call): Profile => {
@@ -62,15 +64,12 @@ export const profileRoutes = [
   }),
 
   inCompany('GET /kovra/me/memories', (call): MyMemories => {
-    const items = myMemories(call).map(({ agentId, path, body, updatedAt, source }) => {
-      return { agentId, agentName: nameOf(call, agentId) ?? agentId, path, body, updatedAt, source }
+    const items = myMemories(call).map(({ agentId, path, body, updatedAt, conversationId }) => {
+      const agentName = nameOf(call, agentId) ?? agentId
+      const conversation = call.db.conversations.get(conversationId)
+      const source = { conversationTitle: conversation && (conversation.title || agentName) }
+      return { agentId, agentName, path, body, updatedAt, source }
     })
     return { items: newestFirst(items, (item) => item.updatedAt), onComputers: 0 }
-  }),
-  inCompany('DELETE /kovra/agents/:id/memories', (call) => {
-    const memory = myMemories(call).find(
-      ({ agentId, path }) => agentId === call.param('id') && path === call.query('path'),
-    )
-    call.db.memories.remove(found(memory, 'Memory'))
   }),
 ]

@@ -7,6 +7,7 @@ import { isManager, memberOf } from '../http/membership'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'
 import { now } from '../time'
+import { employeeEmailOf } from './mail-addresses'
 import type { MemberRecord } from './records'
 
 export function initialOf(name: string): string {
@@ -63,11 +64,11 @@ export function participantsFor(app: App, viewer: MemberRecord): ApiParticipant[
     .flatMap(({ userId, departedAt }) =>
       listed(userId, { departedAt, email: departedAt ? null : db.users.get(userId)?.email }),
     )
-  const employees = db.employees
-    .by('company', viewer.companyId)
-    .flatMap(({ id, bio, departedAt, config }) =>
-      listed(id, { ...config, systemPrompt: isManager(viewer) ? config.systemPrompt : null, bio, departedAt }),
-    )
+  const employees = db.employees.by('company', viewer.companyId).flatMap((employee) => {
+    const { id, bio, departedAt, config } = employee
+    const systemPrompt = isManager(viewer) ? config.systemPrompt : null
+    return listed(id, { ...config, systemPrompt, bio, departedAt, email: employeeEmailOf(app, employee) })
+  })
   return [...people, ...employees]
 }
 

@@ -2,19 +2,46 @@ import type { Feature } from '../feature'
 import { approvalEffect, onApprovalEnded } from '../inbox/approvals'
 import { onEmployeeMailed } from '../messaging/email'
 import { onMessageSent } from '../messaging/messages'
+import { SECOND } from '../time'
 import { employeeAccessRoutes, settleAccess } from './access'
+import { carryOutHire, carryOutMove } from './approval-effects'
+import { examples } from './examples'
+import { wakeComputer } from './memories'
+import { advanceMigration, resumeWaitingMigrations } from './migrations'
 import { onTurnEnded } from './performance'
 import { tables } from './records'
+import { developerRoutes } from './routes/developer'
+import { editorRoutes } from './routes/editor'
+import { grantRoutes } from './routes/grants'
+import { memoryRoutes } from './routes/memories'
+import { moveRoutes } from './routes/moves'
+import { profileRoutes } from './routes/profile'
 import { staffRoutes } from './routes/staff'
-import { endOrphanedRuns } from './runs'
+import { workMethodRoutes } from './routes/work-methods'
+import { endOrphanedRuns, onRunEnded } from './runs'
 import { carryOut, holdTurn, releaseTurns, settleStep, toolApprovalScript } from './sign-offs'
 import { askEmployees, chatScripts, dropSettledTurns, resumeTurns, wakeEmployee } from './turns'
+import { countMethodReads } from './work-methods'
 
 export const employees: Feature = {
   tables,
-  routes: [...employeeAccessRoutes, ...staffRoutes],
-  jobs: [carryOut],
+  routes: [
+    ...employeeAccessRoutes,
+    ...staffRoutes,
+    ...editorRoutes,
+    ...profileRoutes,
+    ...memoryRoutes,
+    ...workMethodRoutes,
+    ...grantRoutes,
+    ...moveRoutes,
+    ...developerRoutes,
+  ],
+  jobs: [carryOut, advanceMigration, wakeComputer],
+  examples,
   hooks: [
+    onRunEnded.with(countMethodReads),
+    approvalEffect('agent_hire', carryOutHire),
+    approvalEffect('agent_move', carryOutMove),
     onMessageSent.with(askEmployees),
     onEmployeeMailed.with(wakeEmployee),
     approvalEffect('agent_use', settleAccess),
@@ -27,5 +54,6 @@ export const employees: Feature = {
   start(app) {
     app.store.write(() => endOrphanedRuns(app))
     resumeTurns(app)
+    app.timers.every(SECOND, () => resumeWaitingMigrations(app))
   },
 }

@@ -63,9 +63,9 @@ function closingMessages(
 
 /** The run has the turn's id, so a turn that a restart cut short goes on with the run that it had. */
 function begin(app: App, employee: EmployeeRecord, turn: TurnRecord, intended: Script): Script {
-  const { id, cause, conversationId, prompt } = turn
+  const { id, cause, conversationId, messageId, prompt } = turn
   const { activity } = intended
-  const start = { id, cause, conversationId, activity, steps: [step('input', activity, prompt)] }
+  const start = { id, cause, conversationId, messageId, activity, steps: [step('input', activity, prompt)] }
   const run = app.db.runs.get(id) ?? app.store.write(() => startRun(app, employee, start))
   return lookUp(playbookOf(app, turn.companyId).refusals, run.failureKind) ?? intended
 }

@@ -1,7 +1,10 @@
-import type { AgentAutonomy, MemoryAboutMe } from '@/core/api/account/me'
+import type { AgentAutonomy } from '@/core/api/account/me'
 import type { Iso } from '@/core/api/common'
 import type { AgentConfig, PresenceStatus } from '@/core/api/company/participants'
 import type { GranteeType } from '@/core/api/employees/agent-access'
+import type { MemoryHealth } from '@/core/api/employees/memories'
+import type { ComputerMigration } from '@/core/api/employees/self-serve'
+import type { WorkMethodStatus } from '@/core/api/knowledge/work-methods'
 import type { Face } from '../account/records'
 import type { CompactionProfile } from '../company/records'
 import { Table } from '../store/table'
@@ -28,6 +31,8 @@ export interface EmployeeRecord extends OfCompany, Face {
   trainerIds: string[]
   voiceId: string | null
   policies: EmployeePolicies
+  /** Without `onComputer` the server holds its memory. */
+  memory?: { onComputer?: boolean } & Pick<MemoryHealth, 'lastTidy' | 'needsAttention'>
 }
 
 /** What is absent follows the template or the company. */
@@ -57,7 +62,66 @@ export interface GrantRecord extends OfCompany {
   createdAt: Iso
 }
 
-export type MemoryRecord = OfCompany & Omit<MemoryAboutMe, 'agentName'> & { userId: string }
+export interface MemoryRecord extends OfCompany {
+  agentId: string
+  path: string
+  body: string
+  kind: string
+  updatedAt: Iso
+  pinned?: boolean
+  /** A participant. */
+  about?: string
+  conversationId?: string
+  projectId?: string
+  /** The person in whose private chat it was noted. */
+  privateOf?: string
+  /** The tidying that set this copy aside. */
+  batch?: string
+  editedBy?: string
+}
+
+/** A file that the employee reads up on. The learned ones are never stored here: `skillsOf` adds them. */
+export interface SkillRecord extends OfCompany {
+  employeeId: string
+  path: string
+  body: string
+  origin: 'template' | 'pack' | 'learned' | 'own'
+  updatedAt: Iso
+}
+
+/** A proposed change of a work method, which becomes a version when it is confirmed. */
+export interface MethodVersionRecord extends OfCompany {
+  employeeId: string
+  skillName: string
+  title: string
+  description?: string
+  status: WorkMethodStatus
+  version: number | null
+  baseVersion: number | null
+  changeKind: string
+  ruleNo?: number
+  ruleText?: string
+  previousRuleText?: string
+  body: string
+  /** A trainer said it, so it needed no confirmation. */
+  direct?: boolean
+  conversationId?: string
+  anchorMessageId?: string
+  /** The person from whose private chat it comes, who must agree before anyone else reads it. */
+  consentOf?: string
+  consented?: boolean
+  expiresAt?: Iso
+  decidedBy?: string
+  decidedAt?: Iso
+  readCount: number
+  lastReadAt?: Iso
+}
+
+export interface MigrationRecord extends OfCompany, Omit<ComputerMigration, 'agentId' | 'cancellable'> {
+  employeeId: string
+  sourceComputerId: string
+  requestedBy: string
+}
 
 export type AutonomyRecord = OfCompany & AgentAutonomy
 
@@ -67,6 +131,7 @@ export interface TurnRecord extends OfCompany {
   employeeId: string
   prompt: string
   cause: RunRecord['cause']
+  messageId?: string
 }
 
 /** What happened in a run besides its model calls, which the ledger holds. */
@@ -86,6 +151,8 @@ export interface RunRecord extends OfCompany {
   projectId: string | null
   /** The template's version as it was then. */
   blueprint: { id: string; version: number } | null
+  /** The message that woke it. */
+  messageId?: string
   activity?: string
   status: 'running' | 'completed' | 'failed' | 'skipped' | 'cancelled'
   startedAt: Iso
@@ -100,12 +167,18 @@ export interface RunRecord extends OfCompany {
   held?: boolean
 }
 
+const ofEmployee = <Record extends OfCompany & { employeeId: string }>() =>
+  new Table<Record, 'company' | 'employee'>({
+    company: (record) => record.companyId,
+    employee: (record) => record.employeeId,
+  })
+
 export const tables = () => ({
   employees: ofCompany<EmployeeRecord>(),
-  grants: new Table<GrantRecord, 'company' | 'employee'>({
-    company: (grant) => grant.companyId,
-    employee: (grant) => grant.employeeId,
-  }),
+  grants: ofEmployee<GrantRecord>(),
+  methodVersions: ofEmployee<MethodVersionRecord>(),
+  migrations: ofEmployee<MigrationRecord>(),
+  skills: ofCompany<SkillRecord>(),
   memories: ofCompany<MemoryRecord>(),
   autonomy: ofCompany<AutonomyRecord>(),
   turns: ofCompany<TurnRecord>(),

@@ -15,7 +15,12 @@ export const onRunEnded = new Hook<(app: App, run: RunRecord) => void>()
 
 export interface RunStart
   extends Pick<RunRecord, 'cause'>,
-    Partial<Pick<RunRecord, 'id' | 'conversationId' | 'workItemId' | 'projectId' | 'activity' | 'steps' | 'held'>> {
+    Partial<
+      Pick<
+        RunRecord,
+        'id' | 'conversationId' | 'messageId' | 'workItemId' | 'projectId' | 'activity' | 'steps' | 'held'
+      >
+    > {
   /** For a run of the past, which nothing that holds today can stop. */
   at?: Iso
 }

@@ -8,7 +8,8 @@ import { newId } from '../ids'
 import type { ConversationRecord, MessageRecord } from '../messaging/records'
 import { cut } from '../messaging/views'
 import type { Tables } from '../store/tables'
-import { MINUTE } from '../time'
+import { MINUTE, SECOND } from '../time'
+import { isBeingCarried } from './migrations'
 import { perform } from './performance'
 import { playbookOf } from './playbook'
 import type { EmployeeRecord, TurnRecord } from './records'
@@ -38,6 +39,10 @@ export function scriptFor(app: App, employee: EmployeeRecord, prompt: string): S
 function startIfFirst(app: App, turn: TurnRecord): void {
   const employee = app.db.employees.get(turn.employeeId)
   if (!employee || turnsOf(app, turn)[0]?.id !== turn.id) return
+  if (isBeingCarried(app, employee)) {
+    app.timers.after(SECOND, () => startIfFirst(app, turn))
+    return
+  }
   perform(app, turn, chatScripts.run(app, turn).find(Boolean) ?? scriptFor(app, employee, turn.prompt))
     .then(() => {
       const [next] = turnsOf(app, turn)
@@ -58,8 +63,17 @@ export function wakeEmployee(
   employeeId: string,
   prompt: string,
   cause: TurnRecord['cause'] = 'message',
+  messageId?: string,
 ): void {
-  const turn = app.db.turns.put({ id: newId('m-'), companyId, conversationId: id, employeeId, prompt, cause })
+  const turn = app.db.turns.put({
+    id: newId('m-'),
+    companyId,
+    conversationId: id,
+    employeeId,
+    prompt,
+    cause,
+    messageId,
+  })
   app.store.afterSave(() => startIfFirst(app, turn))
 }
 
@@ -81,6 +95,6 @@ export function askEmployees(call: Call, conversation: ConversationRecord, messa
     const addressed = conversation.kind === 'direct' || mentioned.includes(id)
     if (addressed) requireUsable(call, id)
     if (addressed || (mentioned.includes('all') && mayUse(call, call.member, employee)))
-      wakeEmployee(call, conversation, id, message.body)
+      wakeEmployee(call, conversation, id, message.body, 'message', message.id)
   }
 }

@@ -1,6 +1,7 @@
 import type { Iso } from '@/core/api/common'
 import type { Approval, ApprovalKind } from '@/core/api/inbox/approvals'
 import type { Units } from '../billing/records'
+import type { JobOffer } from '../employees/self-serve'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 /** What waits for the decision: all that the kind's effect needs to carry it out. */
@@ -8,7 +9,7 @@ interface Subjects {
   /** `credits` is what was asked for and, once approved, what was granted. */
   budget: { budgetId: string; credits: Units }
   agent_use: null
-  agent_hire: { computerId: string | null; hiredId?: string }
+  agent_hire: { computerId: string | null; offer: JobOffer; hiredId?: string }
   agent_move: { fromId: string; toId: string; migrate?: boolean }
   tool_call: { connectionId: string | null }
   manual: null

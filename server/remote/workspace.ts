@@ -1,5 +1,5 @@
 // Each employee's folder on its work computer. No path from a request leaves it, by ".." or by a link.
-import { existsSync, lstatSync, mkdirSync, realpathSync } from 'node:fs'
+import { existsSync, lstatSync, mkdirSync, readdirSync, realpathSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, sep } from 'node:path'
 import type { App } from '../app'
 import { Hook } from '../hooks'
@@ -17,6 +17,13 @@ export function workspaceFolder(app: App, workplace: Workplace): string {
     furnishesWorkspace.run(app, folder, workplace)
   }
   return realpathSync(folder)
+}
+
+/** For a migration to count. */
+export function workspaceFileSizes(app: App, employee: { id: string }): number[] {
+  const folder = join(app.settings.dataDir, 'workspaces', employee.id)
+  const entries = existsSync(folder) ? readdirSync(folder, { recursive: true, withFileTypes: true }) : []
+  return entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => lstatSync(join(parentPath, name)).size)
 }
 
 const outside = () => invalid('路径不在员工工作区内')

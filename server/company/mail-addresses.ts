@@ -1,0 +1,20 @@
+import type { EmailSettings } from '@/core/api/employees/employee-policies'
+import type { App } from '../app'
+import type { EmployeeRecord } from '../employees/records'
+import type { CompanyRecord } from './records'
+
+const MAIL_DOMAIN = 'mail.kovra.example'
+
+export const emailSettingsOf = ({ policies, slug }: CompanyRecord): EmailSettings => ({
+  enabled: true,
+  domain: MAIL_DOMAIN,
+  companyCode: policies.emailCode ?? slug,
+})
+
+/** None until it has been given a prefix. */
+export function employeeEmailOf({ db }: App, { companyId, policies, departedAt }: EmployeeRecord): string | undefined {
+  const company = db.companies.get(companyId)
+  return company && policies.emailPrefix && !departedAt
+    ? `${policies.emailPrefix}.${emailSettingsOf(company).companyCode}@${MAIL_DOMAIN}`
+    : undefined
+}

@@ -1,0 +1,47 @@
+import type { AgentEgress, AgentEmail, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
+import type { AgentOverview, AgentSessionsReport } from '@/core/api/employees/employees'
+import { emailSettingsOf, employeeEmailOf } from '../../company/mail-addresses'
+import { maySeeProject } from '../../company/project-access'
+import { found } from '../../http/refusal'
+import { asManager, inCompany } from '../../http/route'
+import { companyEgressOf, egressGateOf, egressOf, setCompanyEgress, setEmployeeEgress } from '../egress'
+import { setEmailPrefix } from '../email'
+import { overviewOf } from '../overview'
+import { sessionsReportOf } from '../sessions'
+import { namedEmployee, usableEmployee, workingEmployee } from './named'
+
+export const profileRoutes = [
+  inCompany('GET /kovra/agents/:id/overview', (call): AgentOverview => overviewOf(call, namedEmployee(call))),
+  inCompany('GET /kovra/agents/:id/sessions', (call): AgentSessionsReport => {
+    const employee = usableEmployee(call)
+    return sessionsReportOf(call, found(!employee.departedAt && employee, 'Sessions'), (projectId) =>
+      maySeeProject(call, projectId),
+    )
+  }),
+
+  asManager('GET /kovra/sandbox-egress', (call): CompanyEgress => companyEgressOf(call, call.company)),
+  asManager('PUT /kovra/sandbox-egress', (call) => setCompanyEgress(call, call.company, call.body.fields.mode)),
+  inCompany(
+    'GET /kovra/agents/:id/sandbox-egress',
+    (call): AgentEgress => ({
+      ...egressGateOf(call, call.company),
+      ...egressOf(call, call.company, namedEmployee(call)),
+    }),
+  ),
+  asManager('PUT /kovra/agents/:id/sandbox-egress', (call) =>
+    setEmployeeEgress(call, call.company, workingEmployee(call), call.body.fields.mode),
+  ),
+
+  inCompany('GET /kovra/email-settings', (call): EmailSettings => emailSettingsOf(call.company)),
+  inCompany('GET /kovra/agents/:id/email', (call): AgentEmail => {
+    const employee = namedEmployee(call)
+    return {
+      ...emailSettingsOf(call.company),
+      email: employeeEmailOf(call, employee),
+      prefix: employee.policies.emailPrefix ?? '',
+    }
+  }),
+  asManager('PUT /kovra/agents/:id/email', (call) =>
+    setEmailPrefix(call, workingEmployee(call), call.body.rawText('prefix')),
+  ),
+]
