@@ -15,8 +15,10 @@ const DISK_LIMITS = { warnBytes: 5 * GIB, limitBytes: 20 * GIB, minFreeBytes: 5 
 export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
   resolveSessionPolicy(templateOf(app, employee)?.sessionPolicy, employee.policies.sessions)
 
-function diskOf(app: App, items: WorkItemRecord[]): WorkDisk {
-  const sizes = items.flatMap(({ workDir }) => (workDir ? [workDir.diskBytes] : []))
+export function workDiskOf(app: App, { id, companyId }: EmployeeRecord): WorkDisk {
+  const sizes = app.db.workItems
+    .by('company', companyId)
+    .flatMap(({ workDir }) => (workDir?.employeeId === id ? [workDir.diskBytes] : []))
   const bytes = sizes.reduce<number>((sum, size = 0) => sum + size, 0)
   const { bavail, bsize } = statfsSync(app.settings.dataDir)
   const freeBytes = bavail * bsize
@@ -82,7 +84,7 @@ export function sessionsReportOf(
         releaseRequested: item.workDir?.releaseRequested === true,
         ownerId: db.users.get(item.ownerId)?.id ?? item.createdBy,
       })),
-    disk: diskOf(app, withDir),
+    disk: workDiskOf(app, employee),
   }
   return { ...report, live }
 }

@@ -1,0 +1,74 @@
+import { type FormEvent, type ReactNode, useId } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { FormField } from '@/ui/forms/form-field'
+import { ModalDialog, type ModalDialogProps } from '@/ui/layers/modal-dialog'
+import type { useAction } from '@/ui/use-action'
+import { Failure } from '../parts'
+
+export function AgentField({
+  label,
+  hint,
+  locked,
+  children,
+}: {
+  label: string
+  hint?: string
+  locked?: boolean
+  children: ReactNode
+}) {
+  const t = useTranslate()
+  return (
+    <FormField
+      hint={hint}
+      label={
+        <>
+          {label}{' '}
+          {locked && (
+            <Badge tone="purple" compact>
+              {t('emp.lockedField')}
+            </Badge>
+          )}
+        </>
+      }
+    >
+      {children}
+    </FormField>
+  )
+}
+
+interface FormDialogProps
+  extends Pick<ModalDialogProps, 'title' | 'subtitle' | 'mark' | 'width' | 'onClose' | 'children'> {
+  action: ReturnType<typeof useAction>
+  submitLabel: string
+  canSubmit: boolean
+  onSubmit(): Promise<void>
+}
+
+export function FormDialog({ action, submitLabel, canSubmit, onSubmit, children, ...dialog }: FormDialogProps) {
+  const t = useTranslate()
+  const formId = useId()
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (canSubmit && !action.busy) void action.run(onSubmit)
+  }
+
+  const footer = (
+    <>
+      <Button onClick={dialog.onClose}>{t('common.cancel')}</Button>
+      <Button type="submit" form={formId} variant="primary" busy={action.busy} disabled={!canSubmit}>
+        {submitLabel}
+      </Button>
+    </>
+  )
+  return (
+    <ModalDialog width={520} {...dialog} held={action.busy} footer={footer}>
+      <form id={formId} className="contents kv-staff-form" onSubmit={submit}>
+        {children}
+        <Failure error={action.error} />
+      </form>
+    </ModalDialog>
+  )
+}

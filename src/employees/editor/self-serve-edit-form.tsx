@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { api } from '@/core/api'
+import type { Participant } from '@/core/chat/participant'
+import { useTranslate } from '@/core/i18n'
+import type { SelfServeHireValues } from '@/core/rules/employees/hiring'
+import { PersonAvatar, useLiveParticipant } from '@/ui/avatars/person-avatar'
+import { useAction } from '@/ui/use-action'
+import { FormDialog } from './agent-field'
+import { isJobComplete, JobFields } from './job-fields'
+import { PortraitButton } from './portrait-button'
+
+export function SelfServeEditForm({
+  agent,
+  onClose,
+  onSaved,
+}: {
+  agent: Participant
+  onClose(): void
+  onSaved(): void
+}) {
+  const t = useTranslate()
+  const live = useLiveParticipant(agent)
+  const [values, setValues] = useState<SelfServeHireValues>({
+    name: agent.name,
+    role: agent.role ?? '',
+    systemPrompt: agent.jobDescription ?? agent.systemPrompt ?? '',
+  })
+  const action = useAction()
+
+  async function save() {
+    const description = values.systemPrompt.trim()
+    const job = agent.generalBase
+      ? { role: values.role.trim(), jobDescription: description }
+      : { systemPrompt: description }
+    await api.updateAgent(agent.id, { name: values.name.trim(), ...job })
+    onClose()
+    onSaved()
+  }
+
+  return (
+    <FormDialog
+      title={t('ssh.editTitle', { name: agent.name })}
+      action={action}
+      submitLabel={t('ssh.save')}
+      canSubmit={isJobComplete(values)}
+      onSubmit={save}
+      onClose={onClose}
+    >
+      <div className="flex items-center gap-4">
+        <PersonAvatar person={agent} size={56} showStatus={false} />
+        <PortraitButton face={{ ...live, name: values.name.trim() || agent.name }} label={t('ssh.avatar')} />
+      </div>
+      <JobFields values={values} onChange={setValues} withRole={agent.generalBase} maxDescription={4000} />
+    </FormDialog>
+  )
+}

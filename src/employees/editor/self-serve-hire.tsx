@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import { extendedApi } from '@/core/api/extended'
+import { failureText } from '@/core/format/failures'
+import { useTranslate } from '@/core/i18n'
+import { openDirectChat } from '@/core/navigation/openers'
+import { newClientRequestId } from '@/core/request-key'
+import { useResource } from '@/core/resource'
+import { selfServeSeatsLeft } from '@/core/rules/company/seats'
+import { hasSelectableComputer, selfServeComputerRefusalKey } from '@/core/rules/computers/computer-choices'
+import {
+  SELF_SERVE_SCENE_PRESETS,
+  type SelfServeHireValues,
+  selfServeHireErrorKey,
+} from '@/core/rules/employees/hiring'
+import { useCanChooseSelfServeComputer } from '@/core/stores/company-role'
+import { createSelfServeAgent } from '@/core/stores/employees'
+import { useParticipants } from '@/core/stores/participants'
+import { errorCode, isDefinitiveFailure } from '@/core/transport/api-error'
+import { Button } from '@/ui/button'
+import { FieldGroup } from '@/ui/forms/form-field'
+import { useAction } from '@/ui/use-action'
+import { FormDialog } from './agent-field'
+import { ComputerPicker, choiceName } from './computer-picker'
+import { isJobComplete, JobFields } from './job-fields'
+
+export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
+  const t = useTranslate()
+  const mayChoose = useCanChooseSelfServeComputer()
+  const seats = useResource('admin-seats', extendedApi.seats)
+  const choices = useResource(mayChoose ? 'self-serve-computers' : null, () => extendedApi.selfServeComputers())
+  const [requestId] = useState(newClientRequestId)
+  const [values, setValues] = useState<SelfServeHireValues>({ name: '', role: '', systemPrompt: '' })
+  const [picking, setPicking] = useState(false)
+  const action = useAction((error) => failureText(t, error, () => selfServeHireErrorKey(error)))
+  const seatsLeft = seats.data && selfServeSeatsLeft(seats.data)
+  const computers = choices.data?.computers ?? []
+  const chosen = computers.find(({ id, selectable }) => selectable && id === values.computerId)
+  // The last seat may be this very hire's, whose answer was lost: asking again finds it.
+  const [unanswered, setUnanswered] = useState(false)
+
+  async function hire() {
+    try {
+      const { id } = await createSelfServeAgent({ ...values, computerId: chosen?.id }, requestId)
+      await useParticipants.getState().refresh()
+      onClose()
+      void openDirectChat(id)
+    } catch (error) {
+      setUnanswered(!isDefinitiveFailure(error))
+      seats.reload()
+      if (selfServeComputerRefusalKey(errorCode(error))) {
+        setPicking(true)
+        choices.reload()
+      }
+      throw error
+    }
+  }
+
+  return (
+    <FormDialog
+      title={t('ssh.title')}
+      subtitle={t('ssh.intro')}
+      action={action}
+      submitLabel={t(action.busy ? 'ssh.hiring' : 'ssh.submit')}
+      canSubmit={isJobComplete(values) && (seatsLeft !== 0 || unanswered)}
+      onSubmit={hire}
+      onClose={onClose}
+    >
+      <FieldGroup label="场景起步（点击预填，可自由修改）">
+        <div className="kv-staff-line">
+          {SELF_SERVE_SCENE_PRESETS.map(({ label, role, jobDescription }) => (
+            <Button
+              key={label}
+              size="small"
+              onClick={() =>
+                setValues({
+                  ...values,
+                  role,
+                  systemPrompt: jobDescription,
+                  name: values.name.trim() ? values.name : `小珂${label}`,
+                })
+              }
+            >
+              {label}
+            </Button>
+          ))}
+        </div>
+      </FieldGroup>
+      <JobFields values={values} onChange={setValues} withRole maxDescription={8000} />
+      {mayChoose && (
+        <div className="kv-staff-line justify-between">
+          {t('ssh.computer.summary', { name: chosen ? choiceName(chosen) : t('ssh.computer.auto') })}
+          {hasSelectableComputer(computers) && (
+            <Button size="small" variant="ghost" aria-expanded={picking} onClick={() => setPicking(!picking)}>
+              {t(picking ? 'ssh.computer.collapse' : 'ssh.computer.expand')}
+            </Button>
+          )}
+        </div>
+      )}
+      {picking && hasSelectableComputer(computers) && (
+        <ComputerPicker
+          auto
+          name="ssh-computer"
+          computers={computers}
+          value={chosen?.id ?? ''}
+          disabled={action.busy}
+          onChange={(computerId) => setValues({ ...values, computerId })}
+        />
+      )}
+      {seatsLeft !== null && (
+        <p role="status" className={seatsLeft ? 'kv-hint' : 'kv-error'}>
+          {seatsLeft ? t('ssh.seatsLeft', { n: seatsLeft }) : t('ssh.seatsFull')}
+        </p>
+      )}
+    </FormDialog>
+  )
+}

@@ -1,0 +1,117 @@
+import { type FormEvent, useState } from 'react'
+import type { EmailSettings } from '@/core/api/employees/employee-policies'
+import { extendedApi } from '@/core/api/extended'
+import { failureText } from '@/core/format/failures'
+import { type Translate, useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { keyOfCode } from '@/core/rules/values'
+import { useParticipants } from '@/core/stores/participants'
+import { Button } from '@/ui/button'
+import { Input } from '@/ui/forms/input'
+import { IconMail } from '@/ui/icons'
+import { useAction } from '@/ui/use-action'
+import { useCopy } from '@/ui/use-copy'
+import { Failure, Hint, Section } from '../parts'
+
+const COPIED_MS = 1800
+const EMAIL_ERRORS = [
+  'invalid_company_code',
+  'company_code_taken',
+  'invalid_prefix',
+  'reserved_prefix',
+  'email_taken',
+  'email_not_configured',
+] as const
+
+const emailErrorText = (error: unknown, t: Translate) =>
+  failureText(t, error, (code) => keyOfCode('email.err.', EMAIL_ERRORS, code))
+const suffixOf = ({ companyCode, domain }: EmailSettings) => `.${companyCode}@${domain}`
+
+export function CompanyEmailCard({ companyId }: { companyId: string }) {
+  const t = useTranslate()
+  const { data } = useResource(`email-settings:${companyId}`, extendedApi.emailSettings)
+  if (!data?.enabled || !data.domain) return null
+  return (
+    <Section icon={<IconMail />} title={t('adm.email.title')}>
+      <Hint>{t('adm.email.sub', { domain: data.domain })}</Hint>
+      <code className="kv-staff-code">{suffixOf(data)}</code>
+      <Hint>{t('adm.email.preview', { example: `sales${suffixOf(data)}` })}</Hint>
+      <Hint>{t('adm.email.readonlyNote')}</Hint>
+    </Section>
+  )
+}
+
+export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; canManage: boolean }) {
+  const t = useTranslate()
+  const { data, reload } = useResource(`agent-email:${agentId}`, () => extendedApi.agentEmail(agentId))
+  const [draft, setDraft] = useState<string | null>(null)
+  const { busy, error, run, setError } = useAction((failure) => emailErrorText(failure, t))
+  const { copied, copy } = useCopy(data?.email ?? '', COPIED_MS)
+  if (!data?.enabled || !data.domain) return null
+
+  function edit(prefix: string | null) {
+    setDraft(prefix)
+    setError(null)
+  }
+
+  function save(event: FormEvent) {
+    event.preventDefault()
+    void run(async () => {
+      await extendedApi.setAgentEmailPrefix(agentId, (draft ?? '').trim().toLowerCase())
+      setDraft(null)
+      reload()
+      void useParticipants.getState().refresh()
+    })
+  }
+
+  return (
+    <Section
+      icon={<IconMail />}
+      title={t('emp.email.title')}
+      extra={
+        canManage &&
+        draft === null && (
+          <Button size="small" variant="ghost" onClick={() => edit(data.prefix)}>
+            {t('emp.email.edit')}
+          </Button>
+        )
+      }
+    >
+      {draft === null ? (
+        <div className="flex items-center gap-2">
+          <code className="kv-staff-code flex-1">{data.email ?? '—'}</code>
+          {data.email && (
+            <Button size="small" onClick={copy}>
+              {t(copied ? 'emp.email.copied' : 'emp.email.copy')}
+            </Button>
+          )}
+        </div>
+      ) : (
+        <form className="kv-staff-stack" onSubmit={save}>
+          <Input
+            autoFocus
+            aria-label={t('emp.email.title')}
+            placeholder={t('emp.email.placeholder')}
+            invalid={Boolean(error)}
+            value={draft}
+            onChange={(event) => edit(event.target.value)}
+          />
+          <code className="kv-staff-code">
+            {draft.trim().toLowerCase()}
+            {suffixOf(data)}
+          </code>
+          <Hint>{t('emp.email.note')}</Hint>
+          <Failure error={error} />
+          <div className="kv-actions justify-end">
+            <Button size="small" disabled={busy} onClick={() => edit(null)}>
+              {t('emp.email.cancel')}
+            </Button>
+            <Button size="small" type="submit" variant="primary" busy={busy} disabled={!draft.trim()}>
+              {t('emp.email.save')}
+            </Button>
+          </div>
+        </form>
+      )}
+    </Section>
+  )
+}
