@@ -9,7 +9,7 @@ const WRITERS_COMPUTER = { computerId: computers.desk, agentId: employees.writer
 
 /** Through the panel's store, as every screen does, so that any tab of any computer is one step away. */
 export async function openComputer(page: Page, initialTab?: ComputerPanelTab, whose: object = WRITERS_COMPUTER) {
-  await page.locator('.kv-titlebar, .kv-phone').first().waitFor()
+  await page.locator('.kv-titlebar, .kv-phone').first().waitFor({ state: 'attached' })
   await page.evaluate(`(async () => {
     const scripts = performance.getEntriesByType('resource').filter(({ name }) => /assets\\/.*\\.js$/.test(name))
     for (const { name } of scripts) {

@@ -5,7 +5,7 @@ import { ModalDialog } from '@/ui/layers/modal-dialog'
 import type { DesktopSessionHandle } from '../desktop/use-desktop-session'
 
 interface HandBackPromptProps {
-  session: DesktopSessionHandle
+  session: Pick<DesktopSessionHandle, 'busy' | 'release'>
   onCloseWindow(): void
   onCancel(): void
 }
