@@ -135,7 +135,9 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
       total: runs.length,
       completed: count('completed'),
       failed: count('failed'),
-      activeSeconds: last ? Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0)) : null,
+      activeSeconds: runs.some(({ endedAt }) => endedAt)
+        ? Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0))
+        : null,
       lastAt: last?.endedAt ?? last?.startedAt ?? null,
     },
     documents: documentsOf(call)

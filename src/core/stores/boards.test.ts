@@ -85,3 +85,19 @@ test.each([
   const { snapshots, cardLookups, selectedId } = useBoards.getState()
   expect([snapshots, cardLookups, selectedId]).toEqual([{}, {}, null])
 })
+
+test('a refresh that is older than a finished move does not take the card back', async () => {
+  const moving = boards.moveCardOptimistic('b', 'x', 'done', 0)
+  await tell('card.updated', 'y')
+  await server.answer(MOVE, {})
+  await moving
+  await server.answer(BOARD, snapshot())
+  expect(cardX()?.columnId).toBe('done')
+})
+
+test('a comment is posted even if the comments cannot be read afterwards', async () => {
+  const posting = boards.addComment('b', 'x', 'Hello')
+  await server.answer('POST /boards/b/cards/x/comments', {})
+  await server.answer('GET /boards/b/cards/x/comments', {}, 503)
+  await expect(posting).resolves.toBeUndefined()
+})

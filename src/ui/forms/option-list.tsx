@@ -49,7 +49,7 @@ export function OptionList<Value extends string>(props: OptionListProps<Value>) 
           onClick={() => onPick(index)}
         >
           {option.icon}
-          <span className="kv-cut">{option.label}</span>
+          <span className="kv-cut flex-1 text-left">{option.label}</span>
           {option.hint && option.hint !== option.label && <small className="kv-cut">{option.hint}</small>}
           <IconCheck />
         </button>

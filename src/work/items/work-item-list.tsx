@@ -126,7 +126,7 @@ function WorkItemRow({ item, onDone }: { item: WorkItem; onDone(): void }) {
   return (
     <>
       <ControlButtons quiet status={item.status} hasRuns={Boolean(item.control?.runningRuns)} control={control} />
-      <p role="status" className="kv-hint">
+      <p role="status" className="kv-hint empty:hidden">
         {control.error ?? control.stopLine}
       </p>
     </>

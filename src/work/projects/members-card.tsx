@@ -73,7 +73,7 @@ export function ProjectMembersCard(props: ProjectProps) {
     <MembersFrame count={members.length}>
       {canEdit && <ProjectMemberAdd {...props} />}
       {memberSource !== 'table' && members.length > 0 && <p className="kv-hint my-2">{t('proj.membersDerivedHint')}</p>}
-      <ul className="kv-project-members">
+      <ul className="kv-project-roster">
         {members.map(({ person, projectRole: role, sources }) => (
           <li key={person.id}>
             <Member person={person} size={36} className="kv-row" />

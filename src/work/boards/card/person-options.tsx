@@ -30,6 +30,7 @@ export function AssigneePicker({ value, onChange }: { value: string | null; onCh
   const assignee = people.find(({ id }) => id === value)
   return (
     <>
+      {assignee && <MiniAvatar p={assignee} size={26} />}
       <Combobox
         ariaLabel={t('boards.assignee')}
         value={assignee?.id ?? ''}
