@@ -8,6 +8,7 @@ import { launchBrowser } from '../e2e/browser'
 import { startProduct } from '../e2e/harness'
 import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
+import { board } from './figures/boards'
 import { call } from './figures/calls'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
@@ -26,6 +27,7 @@ const FIGURES: Record<string, Figure> = {
   flood,
   heap,
   message: anyMessage,
+  board,
   sheet,
   call,
   files,

@@ -59,7 +59,12 @@ function installStopwatch() {
 export const addStopwatch = (page: Page) => page.addInitScript(installStopwatch)
 
 /** Milliseconds from the input event that `act` causes until the sight is on the screen. */
-export async function timeFromInput(page: Page, type: 'keydown' | 'click', sight: Sight, act: () => Promise<unknown>) {
+export async function timeFromInput(
+  page: Page,
+  type: 'keydown' | 'click' | 'drop',
+  sight: Sight,
+  act: () => Promise<unknown>,
+) {
   const watch = await page.evaluateHandle(
     ([type, sight]) => ({
       taken: new Promise<number>((resolve) => {

@@ -3,6 +3,7 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Virtualizer, type VirtualizerHandle } from 'virtua'
+import { Board } from './board'
 
 interface Line {
   id: string
@@ -134,4 +135,6 @@ function BarePage() {
   )
 }
 
-createRoot(document.getElementById('root') as HTMLElement).render(<BarePage />)
+createRoot(document.getElementById('root') as HTMLElement).render(
+  location.search === '?board' ? <Board load={() => call('/boards/board-large')} /> : <BarePage />,
+)
