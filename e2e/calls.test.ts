@@ -99,7 +99,7 @@ journey('a call is spoken, shown, handed a task, dropped, hung up and read after
   await page.getByRole('dialog').getByText(`What ${STEWARD} promised`).waitFor()
   await page.getByRole('dialog').getByText('Order 1042', { exact: true }).waitFor()
   expect(await accessibilityFaults(page, { within: '[role="dialog"]' })).toEqual([])
-  expect(server.app.db.usage.all().at(-1)).toMatchObject({ kind: 'live_call', rule: 'billed' })
+  expect(server.app.db.usage.all().filter(({ kind }) => kind === 'live_call')).toMatchObject([{ rule: 'billed' }])
 })
 
 journey('a call moves between windows, and ends with the company and with the sign-in', async ({ open, server }) => {

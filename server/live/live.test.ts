@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { expect, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import type { CompanyWallet } from '@/core/api/billing/credits'
 import type { ServerMessage } from '@/core/api/live/call-wire'
 import type { ConveneEntry, ConveneSession } from '@/core/api/live/convene'
 import type { CallRecord, CallTicket, CallTranscriptTurn } from '@/core/api/live/live-calls'
@@ -57,11 +58,14 @@ test('a call is spoken, interrupted, handed a task, billed once and summed up', 
 
   server.write(() => server.app.db.liveCalls.update(line, { connectedAt: fromNow(-2 * MINUTE) }))
   const booked = server.app.db.usage.all().length
+  const balance = async () => Number((await owner.get<CompanyWallet>('/kovra/wallet')).balanceCredits)
+  const before = await balance()
   line.send({ type: 'end' })
   const { call } = await owner.post<{ call: CallRecord }>(`${line.path}/end`, {})
   expect(await line.closed).toBe(4003)
   expect(server.app.db.usage.all().slice(booked)).toMatchObject([{ kind: 'live_call', rule: 'billed' }])
   expect(Number(call.billing?.credits)).toBeGreaterThanOrEqual(150)
+  expect(before - (await balance())).toBeCloseTo(Number(call.billing?.credits))
   await expect.poll(line.record).toMatchObject({ summary: { status: 'ready', commitments: [{ who: 'agent' }] } })
   const { turns } = await owner.get<{ turns: CallTranscriptTurn[] }>(`${line.path}/transcript?afterSeq=1&limit=1`)
   expect(turns).toMatchObject([{ seq: 2, speaker: 'user', kind: 'speech' }])
@@ -83,6 +87,15 @@ test('one client holds a call: it comes back as itself, and another takes it ove
   await other.hear({ type: 'hello' })
   other.socket.send(Buffer.of(9))
   expect(await other.closed).toBe(4008)
+})
+
+test('a word typed while it rings does not keep the employee from picking up', async ({ server, owner }) => {
+  server.app.settings.pace = 0.2
+  const { call, ...ticket } = await owner.post<CallTicket & { call: CallRecord }>('/kovra/live/calls', STEWARD)
+  const line = connect(server, call.id, ticket)
+  await once(line.socket, 'open')
+  line.send({ type: 'text', text: 'think' })
+  await line.hear({ type: 'ready' })
 })
 
 test.for([

@@ -64,7 +64,8 @@ export class Talk {
   }
 
   pickUp(): void {
-    this.soon(900, () => {
+    this.after(900 * this.app.settings.pace, () => {
+      if (this.record.state !== 'connecting' || !this.socket) return
       const call = this.app.db.liveCalls.update(this.call, { state: 'active', connectedAt: now() })
       refreshCard(this.app, call)
       this.tell({ type: 'ready' })

@@ -14,11 +14,6 @@ export function useElementWidth() {
   return [ref, width] as const
 }
 
-/** How far to move a box sideways to keep it in the viewport. One that is too wide keeps its left edge in. */
-export function overflowShift(left: number, right: number, viewportWidth: number, margin = 12): number {
-  return Math.max(margin - left, Math.min(0, viewportWidth - margin - right))
-}
-
 export function scrollableAncestor(element: Element, boundary: Element | null): HTMLElement | null {
   for (let parent = element.parentElement; parent && parent !== boundary; parent = parent.parentElement) {
     const { overflowY } = getComputedStyle(parent)

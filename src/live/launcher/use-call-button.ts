@@ -7,6 +7,7 @@ import { type CallButtonState, callButtonState, findOngoingCall, rejoinMode } fr
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import { numberOrNull } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
+import { onEvent } from '@/core/transport/events'
 import { useLatest } from '@/ui/use-latest'
 import { prewarmCallAudio } from '../audio/graph'
 import { type CallParties, useLiveCall } from '../call/store'
@@ -26,6 +27,7 @@ type Question =
 /** The conversation's call that is going on, the person's own first. */
 export function useOngoingCall(conversationId: string) {
   useEffect(() => void useConversationCalls.load(conversationId), [conversationId])
+  useEffect(() => onEvent('hello', () => useConversationCalls.load(conversationId)), [conversationId])
   useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () => useConversationCalls.load(conversationId))
   return findOngoingCall(useConversationCalls(conversationId) ?? [], useUserId())
 }

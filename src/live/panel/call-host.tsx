@@ -41,15 +41,25 @@ function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mob
   const panel = useRef<HTMLElement>(null)
   const { stage, controller } = session
   const [opener] = useState(focusedElement)
+  const isTyping = useRef(false)
   useKeyboardAwareScroll(panel, mobile)
   // A new stage takes away the button that had the focus.
   useEffect(() => void (stage && panel.current?.focus({ preventScroll: true })), [stage])
-  useEffect(() => () => void (document.activeElement === document.body && refocus([opener])), [opener])
+  useEffect(
+    () => () => {
+      // A call may end in mid-sentence, and the next space would then press the call button.
+      if (document.activeElement === document.body && !isTyping.current) refocus([opener])
+    },
+    [opener],
+  )
 
   return (
     <section
       ref={panel}
       tabIndex={-1}
+      onFocus={({ target }) => {
+        isTyping.current = target.matches('input, textarea')
+      }}
       aria-label={t('live.panelLabel', { name: session.agentName })}
       className={joinClassNames('kv-sheet kv-call', mobile && 'kovra-shell kv-call-phone')}
     >

@@ -10,12 +10,6 @@ export function findOngoingCall<Call extends ListedCall>(calls: readonly Call[],
   return ongoing.find(({ startedBy }) => startedBy === meId) ?? ongoing[0] ?? null
 }
 
-export const findConversationCall = <Call extends ListedCall>(
-  callsByConversation: Readonly<Record<string, readonly Call[] | undefined>>,
-  conversationId: string,
-  callId: string,
-) => callsByConversation[conversationId]?.find(({ id }) => id === callId) ?? null
-
 export type CallButtonState = 'mine' | 'selfBusy' | 'agentBusy' | 'rejoin' | 'idle'
 
 interface CallButtonFacts {
