@@ -58,7 +58,8 @@ test('a call is spoken, interrupted, handed a task, billed once and summed up', 
 
   server.write(() => server.app.db.liveCalls.update(line, { connectedAt: fromNow(-2 * MINUTE) }))
   const booked = server.app.db.usage.all().length
-  const balance = async () => Number((await owner.get<CompanyWallet>('/kovra/wallet')).balanceCredits)
+  const balance = async () =>
+    Number((await owner.get<{ wallet: CompanyWallet }>('/kovra/wallet')).wallet.balanceCredits)
   const before = await balance()
   line.send({ type: 'end' })
   const { call } = await owner.post<{ call: CallRecord }>(`${line.path}/end`, {})
