@@ -5,6 +5,7 @@ import { defineConfig } from 'vitest/config'
 import { emojiPictures } from './scripts/build/emoji-pictures.ts'
 import { chunking, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
 import { pdfResources } from './scripts/build/pdf-resources.ts'
+import { rfbPackage } from './scripts/build/rfb-package.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
 import { splitExports } from './scripts/build/split-exports.ts'
 import { texts } from './scripts/build/texts.ts'
@@ -19,6 +20,7 @@ export default defineConfig({
     slotNames(),
     emojiPictures(),
     pdfResources(),
+    rfbPackage(),
     workersWithoutDocument(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },

@@ -15,11 +15,13 @@ const PACKAGE_MANAGERS = [
     name: 'apt-get',
     refresh: ['update', '-qq'],
     install: ['install', '-y', '-qq', '--no-install-recommends'],
+    xDesktop: ['tigervnc-standalone-server', 'xterm', 'xdotool', 'xclip'],
     fonts: ['fontconfig', 'fonts-liberation', 'fonts-noto-cjk', 'fonts-noto-color-emoji'],
   },
   {
     name: 'dnf',
     install: ['install', '-y'],
+    xDesktop: ['tigervnc-server-minimal', 'xterm', 'xdotool', 'xclip'],
     fonts: ['fontconfig', 'google-noto-sans-cjk-fonts', 'google-noto-color-emoji-fonts'],
   },
   { name: 'apk', install: ['add', '--no-cache'], fonts: ['fontconfig', 'font-noto-cjk', 'font-noto-emoji'] },
@@ -46,11 +48,12 @@ function hasFonts() {
   return process.platform !== 'linux' || (listed(':lang=zh-cn') && listed(':charset=1f9e1'))
 }
 
-function installMissing() {
+/** @param {(manager: object) => string[]} packagesOf */
+function install(packagesOf) {
   const manager = PACKAGE_MANAGERS.find(({ name }) => onPath(name))
   const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   if (!manager || (sudo.length && spawnSync('sudo', ['-n', 'true']).status !== 0)) return
-  const packages = [...(findBrowser() ? [] : ['chromium']), ...(hasFonts() ? [] : manager.fonts)]
+  const packages = packagesOf(manager)
   console.log(`Installing ${packages.join(', ')}…`)
   for (const parameters of [manager.refresh, [...manager.install, ...packages]].filter(Boolean)) {
     const [command, ...rest] = [...sudo, 'env', 'DEBIAN_FRONTEND=noninteractive', manager.name, ...parameters]
@@ -58,8 +61,15 @@ function installMissing() {
   }
 }
 
+/** One journey types into a real X terminal. Without these programs it is skipped. */
+export function tryToInstallXDesktop() {
+  if (['Xvnc', 'xterm', 'xdotool', 'xclip'].every(onPath)) return
+  install(({ xDesktop = ['tigervnc', 'xterm', 'xdotool', 'xclip'] }) => xDesktop)
+}
+
 export function ensureBrowser() {
-  if (!findBrowser() || !hasFonts()) installMissing()
+  if (!findBrowser() || !hasFonts())
+    install(({ fonts }) => [...(findBrowser() ? [] : ['chromium']), ...(hasFonts() ? [] : fonts)])
   const browser = findBrowser()
   if (!browser || !existsSync(browser)) {
     console.error(

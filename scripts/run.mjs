@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { ensureBrowser } from './browser.mjs'
+import { ensureBrowser, tryToInstallXDesktop } from './browser.mjs'
 
 function run(command, ...parameters) {
   const child = spawn(command, parameters, { stdio: 'inherit', shell: process.platform === 'win32' })
@@ -38,6 +38,7 @@ const commands = {
   dev: () => typescript('server/main.ts', '--dev'),
   async test(...filters) {
     ensureBrowser()
+    tryToInstallXDesktop()
     await run('tsc')
     await run('biome', 'check', '--error-on-warnings')
     await build()

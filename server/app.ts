@@ -22,6 +22,8 @@ export interface Settings {
   pace: number
   /** Opens `/outbox`, whose codes let anyone sign in. */
   outboxKey: string
+  /** Linux computers show a real X desktop, where its programs are installed. */
+  xDesktop: boolean
   /** Tells every client that it is too old. */
   clientUnsupported?: boolean
   /** Nobody may create a company of their own. */

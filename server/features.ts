@@ -17,6 +17,7 @@ import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
 import { aiWorkspace } from './remote/ai-workspace'
+import { remoteDesktop } from './remote/desktop'
 import { workspaceFiles } from './remote/files'
 import { shipping } from './shipping'
 import { templates } from './templates'
@@ -38,6 +39,7 @@ export const features: Feature[] = [
   templates,
   connections,
   remote,
+  remoteDesktop,
   workspaceFiles,
   aiWorkspace,
   webLogin,

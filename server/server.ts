@@ -73,8 +73,24 @@ function begin(app: App, { features, layers }: Setup): void {
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const setup = { features: ourFeatures, layers: LAYERS, ...options }
-  const { dataDir, log = () => {}, pace = 1, outboxKey, clientUnsupported, platformProvisioning } = options
-  const settings = { dataDir, log, pace, outboxKey: outboxKey || newSecret(), clientUnsupported, platformProvisioning }
+  const {
+    dataDir,
+    log = () => {},
+    pace = 1,
+    xDesktop = true,
+    outboxKey,
+    clientUnsupported,
+    platformProvisioning,
+  } = options
+  const settings = {
+    dataDir,
+    log,
+    pace,
+    xDesktop,
+    outboxKey: outboxKey || newSecret(),
+    clientUnsupported,
+    platformProvisioning,
+  }
   const server = createServer({ keepAliveTimeout: 60_000 })
   const client = await options.mountClient?.(server)
   // The port first: a second start on the same one must fail before it touches the first one's data.

@@ -28,6 +28,7 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
     const started = await startServer({
       pace: 0.05,
       layers: [],
+      xDesktop: false,
       log,
       ...options,
       dataDir,

@@ -1,30 +1,56 @@
-import { type DesktopControlAction, desktopsApi } from '@/core/api/computers/desktops'
-import { useResource } from '@/core/resource'
+import { useEffect, useMemo } from 'react'
+import { useStore } from 'zustand'
 import { useSession } from '@/core/session/session'
+import { singleAppBannerFor } from './app-view-rules'
+import { DesktopSession } from './desktop-session'
+import { TouchGestures } from './input/gestures'
 
 export type DesktopSessionHandle = ReturnType<typeof useDesktopSession>
 
-/** Who controls the computer, and what this person may do there. */
-export function useDesktopSession(computerId: string, { agentId }: { agentId?: string; keepWatching?: boolean }) {
-  const userId = useSession((session) => session.user?.id)
-  const { data, reload } = useResource(`desktop:${computerId}:${agentId}`, () =>
-    desktopsApi.desktop(computerId, false, agentId),
-  )
-  const isHuman = data?.control.controller === 'human'
-  const mine = isHuman && data.control.controllerUserId === userId
-  const act = async (action: DesktopControlAction) => {
-    await desktopsApi.desktopControl(computerId, action, agentId)
-    await reload()
-  }
+function membersOf(session: DesktopSession) {
+  const { state, connection, clipboard, pointer, apps } = session
+  const { view, resume, take, takeControlOnly, takeOver, cancelTakeOver, confirmTakeOver } = session
+  const { release, retry, disconnect, setQualityPreset } = session
+  const { setPointerMode, setTrackpadPadMode, cycleTrackpadSensitivity, toggleDragLock, toggleRightClick } = pointer
+  const { cursorClick, resetTouchViewport, toggleZoom, rescale } = pointer
+  const { refreshApps, selectTarget, toggleFitAppViewport } = apps
+  const gestures = new TouchGestures(state, pointer)
   return {
-    access: data?.access ?? 'admin',
-    lockedAppId: data?.lockedAppId,
-    attention: data?.attention,
-    mine,
-    someoneElse: isHuman && !mine,
-    mode: null as 'view' | 'control' | null,
-    busy: false,
-    takeControlOnly: () => act('take'),
-    release: () => act('release'),
+    ...{ view, resume, take, takeControlOnly, takeOver, cancelTakeOver, confirmTakeOver },
+    ...{ release, retry, disconnect, setQualityPreset },
+    ...{ setPointerMode, setTrackpadPadMode, cycleTrackpadSensitivity, toggleDragLock, toggleRightClick },
+    ...{ cursorClick, resetTouchViewport, toggleZoom, rescale },
+    ...{ refreshApps, selectTarget, toggleFitAppViewport },
+    pasteClipboard: clipboard.pasteClipboard,
+    sendSpecialKey: (keysym: number, name: string) => state.controlled?.sendKey(keysym, name),
+    keyboard: () => connection.keyboard?.focus(),
+    dismissKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
+    canvas: () => state.client?.canvas,
+
+    // Refs for the RFB client's host, the box round it, and the trackpad's pad.
+    screen(host: HTMLElement | null) {
+      connection.host = host
+    },
+    gestureBox: (box: HTMLElement | null) => (box ? gestures.listen(box, 'picture') : undefined),
+    trackpadBox: (pad: HTMLElement | null) => (pad ? gestures.listen(pad, 'pad') : undefined),
   }
+}
+
+/** One session for each screen. With `keepWatching` the picture stays after control is handed back. */
+export function useDesktopSession(computerId: string, options: { agentId?: string; keepWatching?: boolean } = {}) {
+  const { agentId, keepWatching } = options
+  const userId = useSession(({ user }) => user?.id)
+  const session = useMemo(
+    () => new DesktopSession({ computerId, agentId }, { userId, keepWatching }),
+    [computerId, agentId, userId, keepWatching],
+  )
+  const members = useMemo(() => membersOf(session), [session])
+  useEffect(() => session.start(), [session])
+  const state = useStore(session.state.store)
+  const singleAppBanner = singleAppBannerFor({ ...state, target: state.viewTarget, apps: state.remoteApps })
+  return { ...state, ...members, singleAppBanner }
+}
+
+export interface WithSession {
+  session: DesktopSessionHandle
 }

@@ -12,8 +12,12 @@ import { HandoffControl } from '../ai-workspace/handoff-control'
 import { useCurrentThread } from '../ai-workspace/use-current-thread'
 import { AiWorkspaceFrame } from '../ai-workspace/workspace-frame'
 import { useDesktopSession } from '../desktop/use-desktop-session'
+import { DesktopStatusBadges } from '../desktop/widgets/status'
+import { DesktopToolbar } from '../desktop/widgets/toolbar'
 import { WorkspaceFileBrowser } from '../files/file-browser'
+import { DesktopTab } from './desktop-tab'
 import { HandBackPrompt } from './hand-back-prompt'
+import { useAppHint, useImmersive } from './use-desktop-tab'
 import { useWindowTab } from './use-window-tab'
 import { WindowFrame } from './window-frame'
 import { WindowHeader } from './window-header'
@@ -24,6 +28,8 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const t = useTranslate()
   const session = useDesktopSession(computerId, { agentId, keepWatching: true })
   const { tab, tabs, selectTab } = useWindowTab(session, props.initialTab, props.onTabChange)
+  useAppHint(session, props.initialAppHint)
+  const [immersive, setImmersive] = useImmersive(tab === 'desktop')
   const [isAsking, setAsking] = useState(false)
   const thread = useCurrentThread(props.initialSession)
   const [handoffNote, setHandoffNote] = useState('')
@@ -42,11 +48,12 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   return (
     <WindowFrame presentation={presentation} dockWidth={dockWidth} onResizeDock={props.onResizeDock}>
       <WindowHeader
-        title={docked ? null : title}
+        title={docked || (IS_COARSE_POINTER && session.mode) ? null : title}
         tabs={tabs}
         tab={tab}
         docked={docked}
-        status={null}
+        status={<DesktopStatusBadges session={session} compact />}
+        hidden={immersive}
         onSelectTab={selectTab}
         onToggleDock={canDock ? props.onToggleDock : undefined}
         onMinimize={props.onMinimize}
@@ -68,6 +75,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             {IS_COARSE_POINTER ? '交还' : t('desktop.release')}
           </Button>
         )}
+        {tab === 'desktop' && <DesktopToolbar session={session} inWindow />}
       </WindowHeader>
 
       <div className="kv-computer-body" data-tab={tab}>
@@ -93,7 +101,9 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
 
         {tab === 'terminal' && null}
 
-        {tab === 'desktop' && null}
+        {tab === 'desktop' && (
+          <DesktopTab {...{ session, name, agentId, immersive }} onImmersiveChange={setImmersive} />
+        )}
       </div>
 
       {isAsking && <HandBackPrompt session={session} onCloseWindow={onClose} onCancel={() => setAsking(false)} />}

@@ -23,6 +23,7 @@ interface WindowHeaderProps {
   tabs: ComputerPanelTab[]
   tab: ComputerPanelTab
   docked: boolean
+  hidden: boolean
   status: ReactNode
   /** The controls of the tab that shows. */
   children: ReactNode
@@ -41,7 +42,7 @@ export function WindowHeader(props: WindowHeaderProps) {
   }
 
   return (
-    <header className="kv-computer-head" style={IS_COARSE_POINTER ? undefined : insets}>
+    <header className="kv-computer-head" hidden={props.hidden} style={IS_COARSE_POINTER ? undefined : insets}>
       {title && (
         <h1>
           <IconMonitor />

@@ -24,7 +24,7 @@ test.each<[Facts, string | null, Record<string, boolean>, string, string]>([
   [{ asked: 't3code' }, 'desktop', {}, 'terminal', 'terminal desktop'],
   [{ access: 'view' }, 'files', ALL, 'desktop', 't3code terminal desktop'],
   [{ asked: 'terminal', lockedAppId: 'shop' }, null, ALL, 'desktop', ''],
-  [{ asked: 'terminal', attention: 'system_dialog' }, null, ALL, 'terminal', 't3code terminal desktop files'],
+  [{ asked: 'terminal', attention: true }, null, ALL, 'terminal', 't3code terminal desktop files'],
 ])('%j with %s stored and the flags %j shows %s', (facts, stored, flags, tab, tabs) => {
   if (stored) localStorage.setItem(WORKSPACE_TAB_KEY, stored)
   const { current } = openWindow(facts, flags).result
@@ -33,11 +33,11 @@ test.each<[Facts, string | null, Record<string, boolean>, string, string]>([
 
 test('a dialog on the computer brings the desktop forward once; only the person’s choice is stored', () => {
   const { result, rerender } = openWindow({})
-  rerender({ attention: 'system_dialog' })
+  rerender({ attention: true })
   expect([result.current.tab, localStorage.getItem(WORKSPACE_TAB_KEY)]).toEqual(['desktop', null])
   act(() => result.current.selectTab('terminal'))
   rerender({})
-  rerender({ attention: 'system_dialog' })
+  rerender({ attention: true })
   expect([result.current.tab, localStorage.getItem(WORKSPACE_TAB_KEY)]).toEqual(['terminal', 'terminal'])
 })
 

@@ -1,0 +1,58 @@
+// An employee's computer on its profile: a recent picture, which a click brings to life.
+import { useTranslate } from '@/core/i18n'
+import type { Slots } from '@/core/slots'
+import { useComputerPanel } from '@/core/stores/computer-panel'
+import { Card, CardHead } from '@/ui/card'
+import { cssVars } from '@/ui/css-vars'
+import { IconShieldCheck } from '@/ui/icons'
+import { preloadDesktop } from './rfb-module'
+import { useDesktopSession } from './use-desktop-session'
+import { useDesktopThumbnail } from './use-desktop-thumbnail'
+import { DesktopPicture } from './widgets/picture'
+import { DesktopHint, DesktopStatusBadges, TakeOverDialog } from './widgets/status'
+import { DesktopToolbar } from './widgets/toolbar'
+
+const minutesAgo = (time: string) => Math.max(0, Math.round((Date.now() - Date.parse(time)) / 60_000))
+
+export function DesktopPanel({ computerId, agentId }: Slots['DesktopPanel']) {
+  const t = useTranslate()
+  const session = useDesktopSession(computerId, { agentId })
+  const { frame, missing } = session
+  const isInWindow = useComputerPanel(
+    ({ session: open }) => open?.computerId === computerId && open.agentId === agentId,
+  )
+  const isLive = Boolean(session.mode || session.connecting || session.failed)
+  const isIdle = !isLive && !isInWindow
+  const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
+  if (missing) return null
+
+  return (
+    <Card className="kv-desktop-card" aria-label={t('desktop.title')}>
+      <CardHead icon={<IconShieldCheck />} title={t('desktop.title')} />
+      <div className="kv-desktop-card-bar">
+        <span>
+          <DesktopStatusBadges session={session} />
+        </span>
+        <DesktopToolbar session={session} />
+      </div>
+      <DesktopHint session={session} />
+      {isIdle && shot && (
+        <button
+          type="button"
+          className="kv-desktop-shot"
+          aria-label={t('desktop.view')}
+          style={cssVars({ ratio: `${frame.width / frame.height}` })}
+          disabled={session.busy}
+          onPointerEnter={preloadDesktop}
+          onClick={session.mine ? session.resume : session.view}
+        >
+          <img src={shot.url} alt="" />
+          <span>{t('desktop.shotAgo', { minutes: minutesAgo(shot.capturedAt) })}</span>
+        </button>
+      )}
+      {isIdle && !shot && off && <p className="kv-note">{t('desktop.desktopOff')}</p>}
+      <DesktopPicture session={session} hidden={!isLive} />
+      <TakeOverDialog session={session} />
+    </Card>
+  )
+}

@@ -1,0 +1,108 @@
+// Keys as the remote computer knows them: X11 keysyms, with the physical key's name where there is one.
+import type { RfbClient } from '../rfb-client'
+
+export const Keysym = {
+  BackSpace: 65288,
+  Tab: 65289,
+  Return: 65293,
+  Escape: 65307,
+  Home: 65360,
+  End: 65367,
+  Shift_L: 65505,
+  Control_L: 65507,
+  Alt_L: 65513,
+  Super_L: 65515,
+  v: 118,
+} as const
+
+const UNICODE_KEYSYMS = 0x1000000
+/** For the remote clipboard to take what is about to be pasted. */
+export const PASTE_DELAY_MS = 150
+
+export type RemoteOs = 'linux' | 'darwin'
+type KeySink = Pick<RfbClient, 'sendKey'>
+type ModifierFlag = 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'
+
+export interface Key {
+  keysym: number
+  name: string | null
+}
+
+export interface KeyCombo extends Key {
+  mods: number[]
+}
+
+const MODIFIERS: [flag: ModifierFlag, name: RegExp, keysyms: number[]][] = [
+  ['shiftKey', /^Shift(Left|Right)$/, [65505, 65506]],
+  ['ctrlKey', /^Control(Left|Right)$/, [65507, 65508]],
+  ['altKey', /^Alt(Left|Right)$/, [65513, 65514, 65027, 65406]],
+  ['metaKey', /^Meta(Left|Right)$/, [65515, 65516]],
+]
+
+const flagByName = (name: string | null) => MODIFIERS.find(([, pattern]) => pattern.test(name ?? ''))?.[0]
+
+export const isModifierKey = ({ key, code }: KeyboardEvent) =>
+  ['Shift', 'Control', 'Alt', 'Meta', 'AltGraph'].includes(key) || flagByName(code) !== undefined
+
+/** The modifiers that the remote computer believes to be down. A release gets lost whenever the system takes a key. */
+export class ModifierTracker {
+  private held: (Key & { flag: ModifierFlag })[] = []
+
+  track(keysym: number, name: string | null, down: boolean): void {
+    const flag = flagByName(name) ?? MODIFIERS.find(([, , keysyms]) => keysyms.includes(keysym))?.[0]
+    if (!flag) return
+    this.held = this.held.filter((key) => key.keysym !== keysym || (down && key.name !== name))
+    if (down) this.held.push({ keysym, name, flag })
+  }
+
+  /** Those that the event shows to be up. They are forgotten. */
+  staleReleases(event: Partial<Record<ModifierFlag, boolean>>): Key[] {
+    const stale = this.held.filter(({ flag }) => !event[flag])
+    this.held = this.held.filter(({ flag }) => event[flag])
+    return stale.map(({ keysym, name }) => ({ keysym, name }))
+  }
+
+  releaseAll = (): Key[] => this.staleReleases({})
+}
+
+/** What a Mac's shortcut with Command means on Linux. */
+export function linuxShortcutFor({
+  key,
+  code,
+  shiftKey,
+}: Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey'>): KeyCombo[] {
+  const shift = shiftKey ? [Keysym.Shift_L] : []
+  const control = [Keysym.Control_L, ...shift]
+  if (/^[a-z0-9]$/i.test(key)) return [{ mods: control, keysym: key.toLowerCase().charCodeAt(0), name: code }]
+  const to = (name: 'Home' | 'End', mods: number[]) => ({ mods, keysym: Keysym[name], name })
+  const combos: Record<string, KeyCombo[]> = {
+    ArrowLeft: [to('Home', shift)],
+    ArrowRight: [to('End', shift)],
+    ArrowUp: [to('Home', control)],
+    ArrowDown: [to('End', control)],
+    Backspace: [to('Home', [Keysym.Shift_L]), { mods: [], keysym: Keysym.BackSpace, name: 'Backspace' }],
+  }
+  return combos[key] ?? []
+}
+
+export function sendKeyCombo(client: KeySink, { mods, keysym, name }: KeyCombo): void {
+  for (const modifier of mods) client.sendKey(modifier, null, true)
+  client.sendKey(keysym, name)
+  for (const modifier of mods.toReversed()) client.sendKey(modifier, null, false)
+}
+
+export function typeText(client: KeySink, text: string): void {
+  for (const character of text) {
+    const point = character.codePointAt(0) ?? 0
+    if (character === '\n') client.sendKey(Keysym.Return, 'Enter')
+    else client.sendKey(point < 256 ? point : UNICODE_KEYSYMS + point, null)
+  }
+}
+
+export const sendPasteShortcut = (client: KeySink, os: RemoteOs) =>
+  sendKeyCombo(client, { mods: [os === 'darwin' ? Keysym.Alt_L : Keysym.Control_L], keysym: Keysym.v, name: 'KeyV' })
+
+export function pasteText(client: RfbClient, text: string, os: RemoteOs): void {
+  client.clipboardPasteFrom(text)
+  setTimeout(() => sendPasteShortcut(client, os), PASTE_DELAY_MS)
+}

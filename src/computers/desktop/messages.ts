@@ -1,0 +1,27 @@
+import type { DesktopState } from '@/core/api/computers/desktops'
+import { translate } from '@/core/i18n'
+
+/** The first that matches wins. */
+const ERROR_KEYS = [
+  [/desktop_not_controlled_by_you/, 'desktop.errTakeFirst'],
+  [/app_scope_locked/, 'desktop.errAppScopeLocked'],
+  [/locked_app_not_running/, 'desktop.errLockedAppNotRunning'],
+  [/desktop_watchers_full|\(429\)/, 'desktop.errWatchersFull'],
+  [/\(403\)|forbidden/i, 'desktop.errForbidden'],
+  [/\(409\)/, 'desktop.errBusy'],
+  [/failed to fetch|load failed|network|timeout/i, 'desktop.errNetwork'],
+] as const
+
+export const desktopErrorKey = (error: unknown) =>
+  ERROR_KEYS.find(([pattern]) => pattern.test(String(error)))?.[1] ?? 'desktop.errGeneric'
+
+export const desktopErrorText = (error: unknown) => translate(desktopErrorKey(error))
+
+export const isDesktopMissingError = (error: unknown) => /\(40[34]\)|not found|forbidden/i.test(String(error))
+
+export function lostControlNotice(change: DesktopState['lastChange']): string {
+  const name = change?.byName || translate('desktop.colleague')
+  if (change?.reason === 'taken_over') return translate('desktop.lostTakenOver', { name })
+  if (change?.reason === 'released') return translate('desktop.lostReleased', { name })
+  return translate(change?.reason === 'idle' ? 'desktop.lostIdle' : 'desktop.lostControl')
+}

@@ -1,0 +1,5 @@
+import type { SlotTable } from '@/core/registry'
+
+export default {
+  DesktopPanel: async () => (await import('./desktop-panel')).DesktopPanel,
+} satisfies SlotTable

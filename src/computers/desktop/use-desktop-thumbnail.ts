@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react'
+import { type DesktopThumbnail, desktopsApi } from '@/core/api/computers/desktops'
+
+type Shot = Extract<DesktopThumbnail, { url: string }>
+
+const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
+const QUICK_TRIES = 3
+
+/** A recent picture of the screen; `off` while the employee isn't using its desktop. */
+export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
+  const [shot, setShot] = useState<Shot | null>(null)
+  const [off, setOff] = useState(false)
+
+  useEffect(() => {
+    if (!enabled) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isStopped = false
+    let shownUrl = ''
+    function later(milliseconds: number, tries = 0) {
+      timer = setTimeout(() => fetchOne(tries), milliseconds)
+    }
+    async function fetchOne(tries: number) {
+      if (document.hidden) return later(WAIT_MS.hidden)
+      const answer = await desktopsApi.desktopThumbnail(computerId, agentId).catch(() => null)
+      const [fresh, state] = answer && 'url' in answer ? [answer] : [undefined, answer?.state]
+      if (isStopped) return URL.revokeObjectURL(fresh?.url ?? '')
+      if (fresh) {
+        URL.revokeObjectURL(shownUrl)
+        shownUrl = fresh.url
+        setShot(fresh)
+      }
+      if (fresh || state === 'desktop_off') setOff(!fresh)
+      if (state === 'requested' && tries < QUICK_TRIES) later(WAIT_MS.requested, tries + 1)
+      else later(WAIT_MS.usual)
+    }
+    void fetchOne(0)
+    return () => {
+      isStopped = true
+      clearTimeout(timer)
+      URL.revokeObjectURL(shownUrl)
+      setShot(null)
+      setOff(false)
+    }
+  }, [computerId, enabled, agentId])
+
+  return { shot, off }
+}
