@@ -35,7 +35,7 @@ export function ProjectHead({ data, onChanged, onLink }: ProjectProps & { onLink
   const summary = [saved?.localPath, saved?.defaultProvider, saved?.defaultModel].filter(Boolean).join(' · ')
 
   return (
-    <Hero minHeight={150} right={<ProjectProgressCard progress={data.stats.progress} />}>
+    <Hero slogan={t('proj.slogan')} minHeight={150} right={<ProjectProgressCard progress={data.stats.progress} />}>
       <div className="kv-project-trail">
         <button type="button" onClick={() => useKovraNav.getState().go({ name: 'projects' })}>
           {t('proj.breadcrumb')}
