@@ -31,7 +31,7 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
     'Projects',
   ]
   for (const name of road) await entry(page, name).dblclick()
-  await page.getByRole('heading', { name: 'Nothing here yet · Projects' }).waitFor()
+  await page.getByRole('heading', { name: 'Projects', exact: true }).waitFor()
 
   const back = header(page).getByRole('button', { name: 'Back' })
   await back.focus()
