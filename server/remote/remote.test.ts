@@ -172,3 +172,19 @@ test('whoever may only watch reads the AI workspace, and can neither change it n
   await ui('POST', 'close?')
   expect(await statusOf(fetch(server.url + uiUrl))).toBe(404)
 })
+
+test('while a colleague controls the computer, an open workspace only reads', async ({ server, admin }) => {
+  const designer = await server.signIn(people.designer.email)
+  const { sessionId, uiToken } = await designer.post<AiWorkspaceSession>(`${AI}/sessions`, { mode: 'control' })
+  const upload = (id: number) =>
+    statusOf(
+      server.anonymous.request(
+        'POST',
+        `/kovra/t3code/ui/${sessionId}/upload?thread=th-orders&name=a&id=${id}&t=${uiToken}`,
+      ),
+    )
+  // The page repeats an upload by the other road.
+  expect([await upload(1), await upload(1)]).toEqual([200, 200])
+  await admin.post(`/kovra/desktops/${computers.desk}/control`, { action: 'take' })
+  expect([await upload(2), readdirSync(join(workspaceOf(server), 'inbox'))]).toEqual([403, ['a']])
+})

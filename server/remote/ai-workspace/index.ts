@@ -54,7 +54,11 @@ export const aiWorkspace: Feature = {
       if (!runtimeOf(call, workplace.computer.id).aiWorkspace) throw conflict('The AI workspace is not installed')
       const mode = mayOperate(workplace.right) ? call.body.oneOf('mode', ['view', 'control']) : 'view'
       const uiToken = newSecret()
-      const detail = { uiTokenHash: hashOf(uiToken), threadId: call.body.optionalText('threadId', 200) }
+      const detail = {
+        uiTokenHash: hashOf(uiToken),
+        isAdmin: workplace.right.mode === 'admin',
+        threadId: call.body.optionalText('threadId', 200),
+      }
       const { grant } = grantSession(call, service, workplace, { mode, detail })
       return { ...grant, uiToken, uiUrl: `/api${UI}/${grant.sessionId}/index.html?t=${uiToken}` }
     }),

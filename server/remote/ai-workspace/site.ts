@@ -5,12 +5,14 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { extname, posix } from 'node:path'
+import type { RemoteMode } from '@/core/api/computers/remote-sessions'
 import { WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
 import { P2P_MAX_FRAME_BYTES } from '@/core/rules/computers/p2p-frames'
 import { lookUp } from '@/core/rules/values'
 import type { App } from '../../app'
 import { contentPolicy } from '../../http/content-policy'
 import { forbidden, found, invalid, Refusal } from '../../http/refusal'
+import { controllerOf } from '../desktop/control'
 import { Folders, failureText } from '../files/folders'
 import type { Link } from '../link'
 import { keepAlive, type Session } from '../sessions'
@@ -20,6 +22,7 @@ import type { AiThreadRecord } from './records'
 export interface Opening {
   uiTokenHash: string
   threadId: string | null
+  isAdmin: boolean
 }
 
 interface SiteRequest {
@@ -78,7 +81,14 @@ function attach(app: App, folders: Folders, thread: AiThreadRecord, { query, bod
   }
 }
 
-function contentFor(app: App, { workplace, mode, detail }: Session<Opening>, request: SiteRequest): Content {
+/** While a colleague controls the computer, only an administrator may still act. */
+function modeNow(app: App, { workplace, mode, userId, detail }: Session<Opening>): RemoteMode {
+  return detail.isAdmin || (controllerOf(app, workplace) ?? userId) === userId ? mode : 'view'
+}
+
+function contentFor(app: App, session: Session<Opening>, request: SiteRequest): Content {
+  const { workplace, detail } = session
+  const mode = modeNow(app, session)
   const { method, resource, query } = request
   const isReading = method === 'GET' || method === 'HEAD'
   if (!isReading && mode === 'view') throw forbidden('只读观看模式下不能操作')

@@ -48,6 +48,7 @@ export default {
   'desktop.resetZoom': ['Reset', '还原'],
   'desktop.showHint': ['How does this work?', '怎么操作？'],
   'desktop.handBackTitle': ['Hand back to the employee before closing?', '收起前交还给员工吗？'],
+  'desktop.handBackFailed': ['Could not hand back; the employee stays paused: {error}', '交还失败，员工仍在暂停：{error}'],
   'desktop.handBackBody': [
     'You are still in control; the employee stays paused until you hand back (or after 30 idle minutes).',
     '你还在接管这台电脑，员工会一直暂停，直到你交还（或 30 分钟没有操作后自动交还）。',

@@ -9,5 +9,5 @@ test('a hand-back that fails closes the window all the same, and is said in the 
   render(<HandBackPrompt session={session} onCloseWindow={onCloseWindow} onCancel={() => {}} />)
   fireEvent.click(screen.getByRole('button', { name: /Hand back and close|交还并收起/ }))
   await waitFor(() => expect(onCloseWindow).toHaveBeenCalledOnce())
-  expect(useStatusToast.getState().text).toBe('The computer did not answer')
+  expect(useStatusToast.getState().text).toMatch(/(paused: |暂停：)The computer did not answer/)
 })

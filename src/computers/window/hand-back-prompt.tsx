@@ -1,5 +1,6 @@
+import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
-import { toastFailure } from '@/core/stores/status-toast'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import type { DesktopSessionHandle } from '../desktop/use-desktop-session'
@@ -14,7 +15,9 @@ export function HandBackPrompt({ session, onCloseWindow, onCancel }: HandBackPro
   const t = useTranslate()
 
   // The window's own error line goes with the window, and the employee would stay paused unnoticed.
-  const handBack = () => session.release().catch(toastFailure).finally(onCloseWindow)
+  const sayFailure = (failure: unknown) =>
+    useStatusToast.getState().show(t('desktop.handBackFailed', { error: errorMessage(failure) }))
+  const handBack = () => session.release().catch(sayFailure).finally(onCloseWindow)
 
   const answers = (
     <>
