@@ -1,8 +1,7 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
-import { maySeeProject, projectAudience, recordInSight } from '../company/project-access'
-import type { Body } from '../http/body'
+import { maySeeProject, recordInSight } from '../company/project-access'
 import { requireManager } from '../http/membership'
 import { createOnce } from '../http/once'
 import { type Call, inCompany } from '../http/route'
@@ -10,6 +9,8 @@ import { newId } from '../ids'
 import { myConversation, requireActiveProject } from '../messaging/access'
 import { newestFirst, now } from '../time'
 import type { DocumentRecord } from './records'
+import { requireEditor } from './rights'
+import { announceDocument } from './rooms'
 
 export const documentsOf = (call: Call) =>
   newestFirst(
@@ -34,44 +35,20 @@ export function toDocumentRow(app: App, { id, title, updatedAt, projectId, creat
   }
 }
 
-function changed(app: App, document: DocumentRecord): DocumentRecord {
-  app.hub.emit(projectAudience(app, document), { type: 'doc.changed', documentId: document.id })
-  return document
+type DocumentDraft = Pick<DocumentRecord, 'companyId' | 'title' | 'createdBy'> & Partial<DocumentRecord>
+
+export function createDocument(app: App, draft: DocumentDraft): DocumentRecord {
+  const made = { id: newId('doc_'), updatedBy: draft.createdBy, createdAt: now(), updatedAt: now() }
+  return announceDocument(app, app.db.documents.put({ ...made, conversationId: null, projectId: null, ...draft }))
 }
 
 function create(call: Call): DocumentRecord {
-  const { db, body, company, user } = call
+  const { body, company, user } = call
   const conversationId = body.optionalText('conversationId')
   const projectId = conversationId && myConversation(call, conversationId).projectId
   requireActiveProject(call, projectId)
-  const made = { createdBy: user.id, updatedBy: user.id, createdAt: now(), updatedAt: now() }
   const title = body.optionalText('title', 200) ?? ''
-  return changed(
-    call,
-    db.documents.put({ id: newId('doc_'), companyId: company.id, title, conversationId, projectId, ...made }),
-  )
-}
-
-function editable(call: Call): DocumentRecord {
-  const document = recordInSight(call, call.db.documents, 'Document')
-  requireActiveProject(call, document.projectId ?? null)
-  return document
-}
-
-export function relayMention(app: App, mentionerId: string, frame: Body): void {
-  const document = app.db.documents.get(frame.text('documentId'))
-  const readers = document ? projectAudience(app, document).members : []
-  if (!document || !readers.includes(mentionerId)) return
-  const mentionedIds = frame.texts('mentionedIds')
-  const about = {
-    documentId: document.id,
-    documentTitle: document.title,
-    mentionerName: nameOf(app, mentionerId) ?? '',
-  }
-  app.hub.emit(
-    { companyId: document.companyId, members: mentionedIds.filter((id) => readers.includes(id)) },
-    { type: 'doc.mention', mentionerId, mentionedIds, ...about },
-  )
+  return createDocument(call, { companyId: company.id, createdBy: user.id, title, conversationId, projectId })
 }
 
 export const documentRoutes = [
@@ -83,12 +60,15 @@ export const documentRoutes = [
 
   inCompany('PUT /documents/:id', (call) => {
     const patch = { title: call.body.text('title', 200), updatedAt: now(), updatedBy: call.user.id }
-    changed(call, call.db.documents.update(editable(call), patch))
+    const document = recordInSight(call, call.db.documents, 'Document')
+    requireEditor(call, document)
+    announceDocument(call, call.db.documents.update(document, patch))
   }),
 
   inCompany('DELETE /documents/:id', (call) => {
-    const document = editable(call)
+    const document = recordInSight(call, call.db.documents, 'Document')
     if (document.createdBy !== call.user.id) requireManager(call.member)
-    call.db.documents.remove(changed(call, document))
+    call.db.documentUpdates.remove(call.db.documentUpdates.by('document', document.id))
+    call.db.documents.remove(announceDocument(call, document))
   }),
 ]

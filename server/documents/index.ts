@@ -1,15 +1,17 @@
 import type { Feature } from '../feature'
-import { frameHandlers } from '../realtime/event-socket'
-import { documentRoutes, relayMention } from './documents'
+import { showsPicture } from '../files/uploads'
+import { documentRoutes, documentsOf } from './documents'
+import { examples } from './examples'
 import { tables } from './records'
+import { settingsRoutes } from './settings'
+import { syncHooks } from './sync'
 
 export const documents: Feature = {
   tables,
-  routes: documentRoutes,
+  routes: [...documentRoutes, ...settingsRoutes],
   hooks: [
-    frameHandlers.with({
-      type: 'doc.mention.notify',
-      handle: (app, { userId }, frame) => relayMention(app, userId, frame),
-    }),
+    ...syncHooks,
+    showsPicture.with((call, key) => documentsOf(call).some(({ fileKeys }) => fileKeys?.includes(key))),
   ],
+  examples,
 }

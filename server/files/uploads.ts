@@ -1,4 +1,5 @@
 import type { Attachment, FreshAddress, PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
+import { Hook } from '../hooks'
 import { found, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -21,6 +22,12 @@ function announce({ db, body, company, user }: Call, size: number, stored: boole
   }
   return db.files.put({ id: newId('f'), companyId: company.id, ownerId: user.id, name, mime, size, stored })
 }
+
+/** Documents say by a hook whether they show a file to the caller. */
+export const showsPicture = new Hook<(call: Call, key: string) => boolean>()
+
+const pictureInDocument = (call: Call, key: string | null) =>
+  key && showsPicture.run(call, key).includes(true) ? call.db.files.get(key) : undefined
 
 export const uploadRoutes = [
   inCompany(
@@ -47,7 +54,7 @@ export const uploadRoutes = [
   }),
   inCompany('POST /uploads/refresh-url', (call): FreshAddress => {
     const key = call.body.optionalText('key') ?? call.body.text('url').match(/\/files\/([\w-]+)/)?.[1] ?? null
-    const file = found(visibleFile(call, key), 'File')
+    const file = found(visibleFile(call, key) ?? pictureInDocument(call, key), 'File')
     return { key: file.id, url: call.vault.address(file.id) }
   }),
 ]

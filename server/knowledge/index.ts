@@ -1,4 +1,16 @@
 import type { Feature } from '../feature'
+import { todoSources } from '../inbox/todo'
+import { consentRoutes } from './consents'
+import { documentRoutes } from './documents'
+import { examples } from './examples'
+import { extractionRoutes } from './extraction'
+import { itemRoutes, reviewTodos } from './items'
 import { tables } from './records'
+import { reviewCardRoutes } from './review-cards'
 
-export const knowledge: Feature = { tables }
+export const knowledge: Feature = {
+  tables,
+  routes: [...documentRoutes, ...itemRoutes, ...extractionRoutes, ...reviewCardRoutes, ...consentRoutes],
+  hooks: [todoSources.with(reviewTodos)],
+  examples,
+}

@@ -217,3 +217,38 @@ export const invitees = {
   expired: 'expired@guest.example',
   consumed: people.departed.email,
 }
+
+/** Of the first company. */
+export const documents = {
+  /** No knowledge; everyone may edit it. */
+  plain: 'doc_minutes',
+  empty: 'doc_autumn',
+  inReview: 'doc_breakage',
+  /** Published as it stands; the member may only read it. */
+  published: 'doc_tone',
+  /** Changed since its second version. Has every kind of node, and a picture whose address must be renewed. */
+  edited: 'doc_glazes',
+  /** The designer and the kilns may edit it. */
+  listed: 'doc_kilnrules',
+  ofArchivedProject: 'doc_newyear',
+  /** The writer adds a sentence soon after it is first opened. */
+  awaitingEmployee: 'doc_presale',
+}
+
+/** Of the first company. */
+export const knowledge = {
+  inReview: 'kn-breakage',
+  /** In review, and keeps almost nothing of the published version. */
+  rewrite: 'kn-shipping',
+  /** Approved, but the knowledge service never takes it. */
+  unpublishable: 'kn-invoices',
+  revertible: 'kn-glazes',
+  withoutDocument: 'kn-crackle',
+  /** The member is outside its scope. */
+  ofDepartment: 'kn-slip',
+  /** Both wait for the owner. */
+  consent: 'consent-tone',
+  revisingConsent: 'consent-crackle',
+  /** Holds the cards of `rewrite`, `unpublishable` and `revisingConsent`. */
+  chat: 'c-knowledge',
+}

@@ -74,7 +74,7 @@ export interface Slots {
     query: string
     projectId?: string
     withoutDocument?: boolean
-    emptyText: string
+    emptyText?: string
   }
   OutOfScopeAgentsList: { agents: readonly Named[] }
   DesktopPanel: { computerId: string; agentId: string; name: string }

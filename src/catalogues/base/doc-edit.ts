@@ -33,4 +33,11 @@ export default {
   'docEdit.syncing': ['syncing…', '同步中…'],
   'docEdit.syncError': ['Local edits exceed the one-frame sync limit. Copy your unsynced content before closing this document.', '本地编辑内容超过单帧同步限制。请先复制未同步的内容，再关闭文档。'],
   'docEdit.onlyYou': ['only you', '只有你'],
+  'docEdit.textAria': ['Document text', '文档正文'],
+  'docEdit.toolbarAria': ['Formatting', '格式'],
+  'docEdit.linkInvalid': ['Use an http(s) or mailto address.', '请填写以 http(s) 或 mailto 开头的地址。'],
+  'docEdit.mentionList': ['Mention someone', '提及成员'],
+  'docEdit.mentionAgent': ['agent', '数字员工'],
+  'docEdit.mentionHuman': ['human', '真人'],
+  'docEdit.mentionNone': ['no match', '没有匹配的成员'],
 } as const

@@ -11,7 +11,7 @@ import { runKeyAction } from '@/ui/keyboard'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { Popover } from '@/ui/layers/popover'
 import { Segments } from '@/ui/segments'
-import { keepFocus } from './suggestion-list'
+import { keepFocus } from '@/ui/suggestions/suggestion-list'
 import { SURFACE_TEXTS, type Surface } from './surfaces'
 import './emoji-picker.css'
 

@@ -1,8 +1,8 @@
 import { useBaseTranslate } from '@/core/i18n'
 import { Avatar } from '@/ui/avatars/avatar'
+import { SuggestionList, type SuggestionRow } from '@/ui/suggestions/suggestion-list'
 import { EVERYONE_ID, EVERYONE_PICTURE } from './field/content'
 import type { MentionCandidate } from './mention-query'
-import { SuggestionList, type SuggestionRow } from './suggestion-list'
 import { SURFACE_TEXTS } from './surfaces'
 import type { Composer } from './use-composer'
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
-import { SuggestionList } from './suggestion-list'
-import { useSuggestions } from './use-suggestions'
+import { SuggestionList } from '@/ui/suggestions/suggestion-list'
+import { useSuggestions } from '@/ui/suggestions/use-suggestions'
 
 export interface SlashCommand {
   id: string

@@ -6,6 +6,7 @@ import { lookUp } from '@/core/rules/values'
 import { getUserId } from '@/core/session/session'
 import { findConversation } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
+import { useSuggestions } from '@/ui/suggestions/use-suggestions'
 import type { MentionResolver } from './field/content'
 import type { RichTextInputHandle } from './field/rich-text-input'
 import {
@@ -16,7 +17,6 @@ import {
   mentionCandidates,
   needsBlank,
 } from './mention-query'
-import { useSuggestions } from './use-suggestions'
 
 export const resolveMention: MentionResolver = (id) => {
   const participant = lookUp(useParticipants.getState().byId, id)

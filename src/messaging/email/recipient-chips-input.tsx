@@ -7,8 +7,8 @@ import { Avatar } from '@/ui/avatars/avatar'
 import { IconButton } from '@/ui/button'
 import { IconClose } from '@/ui/icons'
 import { runKeyAction } from '@/ui/keyboard'
-import { SuggestionList } from '../composer/suggestion-list'
-import { useSuggestions } from '../composer/use-suggestions'
+import { SuggestionList } from '@/ui/suggestions/suggestion-list'
+import { useSuggestions } from '@/ui/suggestions/use-suggestions'
 import { commitRecipient, type RecipientField, TRAILING_SEPARATORS } from './email-draft'
 
 const MAX_SUGGESTIONS = 6

@@ -3,12 +3,14 @@
 import type { Day } from '../../api/common'
 import type { AssetFilter, AssetListName } from '../../api/knowledge/assets'
 import type { AssetKind, KnowledgeScopeType } from '../../api/knowledge/knowledge'
+import type { Tone } from '../tone'
 import { keyOfCode } from '../values'
 
 export const SCOPE_TYPE_LISTS: readonly AssetListName[] = ['knowledge', 'decisions', 'sops']
 export const DATED_ASSET_LISTS: readonly AssetListName[] = [...SCOPE_TYPE_LISTS, 'task-history', 'deliverables']
 export const ASSET_LISTS: readonly AssetListName[] = [...DATED_ASSET_LISTS, 'skills']
 export const KNOWLEDGE_LABELS: readonly AssetKind[] = ['knowledge', 'decision', 'sop']
+export const ASSET_KIND_TONES: Record<AssetKind, Tone> = { knowledge: 'blue', decision: 'purple', sop: 'cyan' }
 const PAGE_SIZE = 30
 
 const ASSET_ERRORS = [

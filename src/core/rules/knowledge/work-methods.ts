@@ -31,7 +31,7 @@ const WORK_METHOD_ERRORS = [
 export const workMethodErrorKey = (code: unknown) => keyOfCode('wm.err.', WORK_METHOD_ERRORS, code)
 
 /** Older records don't say it. */
-const isNewWorkMethod = ({ isNewWorkMethod: isNew, baseVersion, changeKind }: WorkMethodChange) =>
+export const isNewWorkMethod = ({ isNewWorkMethod: isNew, baseVersion, changeKind }: WorkMethodChange) =>
   isNew ?? (baseVersion === null && (changeKind === 'rewrite' || changeKind === 'rule_add'))
 
 export function workMethodChangeLabel(t: Translate, change: WorkMethodChange & { status?: WorkMethodStatus }): string {

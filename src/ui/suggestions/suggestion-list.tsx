@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react'
-import { keepInSight, optionId } from '@/ui/forms/option-list'
+import { keepInSight, optionId } from '../forms/option-list'
 import type { Suggestions } from './use-suggestions'
 import './suggestion-list.css'
 

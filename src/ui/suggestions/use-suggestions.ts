@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, useId, useState } from 'react'
-import { optionId } from '@/ui/forms/option-list'
-import { runKeyAction } from '@/ui/keyboard'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { optionId } from '../forms/option-list'
+import { runKeyAction } from '../keyboard'
+import { useEscapeToClose } from '../layers/escape-stack'
 
 /** A screen reader moves the focus before it presses an entry. */
 const CLOSE_AFTER_BLUR_MS = 120
@@ -35,7 +35,7 @@ export function useSuggestions<Item>(options: SuggestionOptions<Item>) {
   const setActive = (index: number) => setHighlight({ query, index })
 
   /** Whether the list took the key. */
-  function handleKey(event: KeyboardEvent): boolean {
+  function handleKey(event: KeyboardEvent | globalThis.KeyboardEvent): boolean {
     if (!open) return false
     const pick = activeItem === undefined ? undefined : () => onPick(activeItem)
     runKeyAction(event, {

@@ -1,0 +1,139 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { conversations, documents, knowledge, people } from '../server/testing'
+import { accessibilityFaults } from './browser'
+import { openChat } from './chat'
+import { journey } from './journey'
+
+const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).first()
+const goTo = (page: Page, name: string) => button(page.getByRole('navigation'), name).click()
+const textOn = (page: Page) => page.getByRole('textbox', { name: 'Document text' })
+const paragraphsOn = (page: Page) => textOn(page).locator('p').allTextContents()
+const poll = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 15_000 })
+
+async function openDocument(page: Page, title: string) {
+  await goTo(page, 'Docs')
+  await button(page.getByRole('region', { name: 'Documents' }), new RegExp(`^${title}`)).click()
+  await poll(() => page.getByLabel('Document title').inputValue()).toBe(title)
+  await page.getByText('syncing…').waitFor({ state: 'detached' })
+  return page
+}
+
+journey(
+  'two people write offline, compose Chinese side by side and mention, until one loses the right',
+  async ({ server, open }) => {
+    const [one, two] = await Promise.all(
+      [people.owner, people.member].map(async (as) => openDocument(await open({ as }), '秋季选题')),
+    )
+    if (!one || !two) throw new Error('Two windows were opened')
+    await one.getByRole('img', { name: people.member.name }).waitFor()
+
+    await server.restart(async () => {
+      await textOn(one).pressSequentially('one')
+      await textOn(two).pressSequentially('two')
+      await button(two, /^本周周会纪要/).click()
+      expect(await two.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(false)
+    })
+    await poll(async () => (await paragraphsOn(one)).sort()).toEqual(['one', 'two'])
+    await openDocument(two, '秋季选题')
+    await poll(async () => (await paragraphsOn(two)).sort()).toEqual(['one', 'two'])
+
+    await textOn(one).getByText('one').click()
+    await textOn(two).getByText('one').click({ position: { x: 1, y: 12 } })
+    const ime = await one.context().newCDPSession(one)
+    for (const text of ['q', 'qing', 'qingyou']) {
+      await ime.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+      await poll(() => paragraphsOn(two)).toContainEqual(expect.stringContaining(`one${text}`))
+      await two.keyboard.type('x')
+    }
+    await ime.send('Input.insertText', { text: '青釉' })
+    for (const page of [one, two])
+      await poll(async () => (await paragraphsOn(page)).sort()).toEqual(['two', 'xxxone青釉'])
+
+    await one.keyboard.type(' @he')
+    await one.getByRole('option', { name: new RegExp(people.member.name) }).waitFor()
+    await one.keyboard.press('Enter')
+    await textOn(two).getByText(`@${people.member.name}`).waitFor()
+    expect(await accessibilityFaults(one)).toEqual([])
+
+    const owner = await server.signIn(people.owner.email)
+    server.interceptEvents('doc.changed', { drop: true })
+    await owner.put(`/kovra/documents/${documents.empty}/permissions`, {
+      mode: 'listed',
+      userIds: [],
+      departmentIds: [],
+    })
+    await two.keyboard.type('!')
+    await two.getByRole('alert').getByText('Your last change was not saved').waitFor()
+    expect(await textOn(two).getAttribute('contenteditable')).toBe('false')
+    expect(await textOn(one).textContent()).not.toContain('!')
+
+    // A reader's window renews a picture's address for itself alone.
+    const stored = () => server.app.db.documentUpdates.by('document', documents.edited).length
+    const before = stored()
+    await openDocument(two, '釉色对照与烧成温度')
+    await poll(() =>
+      textOn(two)
+        .getByAltText('四种釉的试片')
+        .evaluate((image: HTMLImageElement) => image.naturalWidth),
+    ).toBeGreaterThan(0)
+    expect([stored(), await two.getByText('Your last change').count()]).toEqual([before, 0])
+  },
+)
+
+journey(
+  'a document goes the whole circle from its strip, the knowledge page and the cards in chat',
+  async ({ open }) => {
+    const [owner, member] = await Promise.all([open({ as: people.owner }), open({ as: people.member })])
+    const title = '本周周会纪要'
+    const stripOn = (page: Page) => page.getByRole('region', { name: 'Knowledge' })
+    const says = (page: Page, text: string) => stripOn(page).getByText(text).waitFor()
+
+    await openDocument(member, title)
+    await button(member, 'Propose to knowledge').click()
+    await button(member, 'Submit for review').click()
+    await says(member, 'Version 1 is in review')
+    await openChat(owner, conversations.withMember)
+    await button(owner.getByRole('region', { name: title }), 'Approve and publish').click()
+    await owner.getByText('Published as version 1').waitFor()
+
+    await openDocument(await openDocument(member, '秋季选题'), title)
+    await button(member, 'Propose a change').click()
+    const source = member.getByRole('dialog').getByRole('textbox', { disabled: false })
+    await source.fill(`${await source.inputValue()}\n3. 直播排在周几`)
+    await button(member, 'Submit for review').click()
+    await says(member, 'Version 2 submitted')
+
+    await button(owner.getByRole('region', { name: title }), 'Open the knowledge page').click()
+    const card = owner.getByRole('article', { name: title })
+    await button(card, 'Compare versions').click()
+    await card.locator('.kv-diff').getByText('直播排在周几').waitFor()
+    expect(await accessibilityFaults(owner)).toEqual([])
+    await button(card, 'Approve and publish').click()
+    await textOn(member).getByText('直播排在周几').waitFor()
+
+    await owner.getByRole('tab', { name: /^Waiting for me/ }).click()
+    const consent = owner.getByRole('article', { name: '详情页文案口吻' })
+    await consent.getByLabel('Content').fill('')
+    expect(await consent.getByRole('button', { name: /^Agree/, disabled: true }).count()).toBe(2)
+
+    await openDocument(owner, title)
+    await says(owner, 'version 2 · published')
+    await button(owner, 'Versions (2)').click()
+    await button(owner, 'Restore').click()
+    await button(owner.getByRole('dialog').last(), 'Restore').click()
+    await textOn(member).getByText('直播排在周几').waitFor({ state: 'detached' })
+    await button(owner, 'Propose a new version').click()
+    await button(owner, 'Submit for review').click()
+    await button(owner.getByRole('dialog', { name: 'Review version 3 now?' }), 'Approve and publish').click()
+    await says(owner, 'version 3 · published')
+
+    await openChat(owner, knowledge.chat)
+    await button(owner, 'Agree').click()
+    await owner.getByText('Agreed and published').waitFor()
+    await button(owner.getByRole('region', { name: '包邮规则' }), 'Approve and publish').click()
+    await owner.getByText('reject it').waitFor()
+    expect(await accessibilityFaults(owner)).toEqual([])
+  },
+)

@@ -1,0 +1,36 @@
+// A document as Markdown, for those who don't edit it live.
+import { getSchema } from '@tiptap/core'
+import { prosemirrorJSONToYXmlFragment, yXmlFragmentToProsemirrorJSON } from '@tiptap/y-tiptap'
+import * as Y from 'yjs'
+import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
+import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
+import type { App } from '../app'
+import { fromMarkdown } from './from-markdown'
+import type { DocumentRecord } from './records'
+import { loadDoc, saveUpdate } from './rooms'
+import { toMarkdown } from './to-markdown'
+
+const schema = getSchema([...TEXT_EXTENSIONS, DocumentMention])
+
+const read = (doc: Y.Doc) => toMarkdown(yXmlFragmentToProsemirrorJSON(doc.getXmlFragment(TEXT_FRAGMENT)))
+const write = (doc: Y.Doc, markdown: string) =>
+  prosemirrorJSONToYXmlFragment(schema, fromMarkdown(markdown), doc.getXmlFragment(TEXT_FRAGMENT))
+
+export const textOf = (app: App, { id }: DocumentRecord) => read(loadDoc(app, id))
+
+/** In a write. Open editors get it as one edit, which leaves the unchanged blocks alone. */
+export function writeText(app: App, document: DocumentRecord, markdown: string, authorId: string): void {
+  const doc = loadDoc(app, document.id)
+  const updates: Uint8Array[] = []
+  doc.on('update', (update) => updates.push(update))
+  write(doc, markdown)
+  if (updates.length > 0) saveUpdate(app, document, doc, Y.mergeUpdates(updates), authorId)
+}
+
+/** The text as a document gives it back. An odd nesting of marks may take a second round to settle. */
+export function asKeptByDocument(markdown: string, rounds = 4): string {
+  const doc = new Y.Doc()
+  write(doc, markdown)
+  const kept = read(doc)
+  return kept === markdown || rounds === 1 ? kept : asKeptByDocument(kept, rounds - 1)
+}

@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { type KnowledgeItem, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { failureText } from '@/core/format/failures'
+import { useTranslate } from '@/core/i18n'
+import { revertConfirmText } from '@/core/rules/knowledge/knowledge'
+import {
+  isDocumentUnsubmitted,
+  isMajorRewriteUnconfirmed,
+  knowledgeErrorKey,
+  revertErrorKey,
+} from '@/core/rules/knowledge/knowledge-errors'
+import { refreshTodoBadges } from '@/core/stores/badges'
+import { errorCode } from '@/core/transport/api-error'
+import { askConfirmation, askText } from '@/ui/layers/prompts'
+import { useAction } from '@/ui/use-action'
+import type { Notice } from '../pieces'
+
+export interface ItemCardProps {
+  item: KnowledgeItem
+  focused?: boolean
+  onChanged(): void
+  onNotice(notice: Notice): void
+}
+
+export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
+  const t = useTranslate()
+  const { busy, run } = useAction()
+  const [documentRefusal, setDocumentRefusal] = useState<string | null>(null)
+  const [confirming, setConfirming] = useState(false)
+  const { id, title } = item
+
+  /** `action` answers with the text that says it is done. */
+  const perform = (action: () => Promise<string>, errorKeyOf: (code: unknown) => string | null = knowledgeErrorKey) =>
+    run(async () => {
+      setDocumentRefusal(null)
+      try {
+        onNotice({ tone: 'ok', text: await action() })
+      } catch (error) {
+        const text = failureText(t, error, errorKeyOf)
+        onNotice({ tone: 'error', text })
+        if (isDocumentUnsubmitted(errorCode(error)) && item.source.type === 'document') setDocumentRefusal(text)
+        if (isMajorRewriteUnconfirmed(errorCode(error))) setConfirming(true)
+      }
+      // Also after a failure: somebody else may have settled it, or it is approved and only its publishing failed.
+      onChanged()
+      refreshTodoBadges()
+    })
+
+  const retireFor = (reason?: string) =>
+    perform(async () => {
+      const { upstreamDeleted } = await knowledgeApi.retireKnowledge(id, reason || undefined)
+      return t(upstreamDeleted ? 'kn.done.retired' : 'kn.done.retiredKept', { title })
+    })
+
+  return {
+    busy,
+    documentRefusal,
+    confirming,
+    setConfirming,
+
+    approve(confirmMajorRewrite: boolean) {
+      setConfirming(false)
+      return perform(() =>
+        knowledgeApi.approveKnowledge(id, { confirmMajorRewrite }).then(() => t('kn.done.approved', { title })),
+      )
+    },
+
+    verify: () => perform(() => knowledgeApi.verifyKnowledge(id).then(() => t('kn.done.verified', { title }))),
+
+    async reject() {
+      const question = {
+        title: t('kn.act.rejectTitle'),
+        message: t('kn.act.rejectPrompt'),
+        confirmLabel: t('kn.act.reject'),
+      }
+      const reason = (await askText({ ...question, required: true, multiline: true }))?.trim()
+      if (reason)
+        await perform(() => knowledgeApi.rejectKnowledge(id, reason).then(() => t('kn.done.rejected', { title })))
+    },
+
+    async retire() {
+      const question = {
+        title: t('kn.act.retireTitle'),
+        message: t('kn.act.retirePrompt'),
+        confirmLabel: t('kn.act.retire'),
+      }
+      const reason = await askText({ ...question, multiline: true })
+      if (reason !== null) await retireFor(reason.trim())
+    },
+
+    async abandon() {
+      if (
+        await askConfirmation({
+          message: t('kn.act.abandonConfirm'),
+          confirmLabel: t('kn.act.abandon'),
+          destructive: true,
+        })
+      )
+        await retireFor()
+    },
+
+    async revert() {
+      const message = revertConfirmText(t, item)
+      const question = {
+        title: t('kn.revert.title'),
+        placeholder: t('kn.revert.reason'),
+        confirmLabel: t('kn.revert.action'),
+      }
+      const reason = message === null ? null : await askText({ ...question, message, multiline: true })
+      if (reason === null) return
+      await perform(async () => {
+        const { item: next, restored } = await knowledgeApi.revertKnowledge(id, reason.trim())
+        return t('kn.revert.done', { title: next.title, to: restored.version, version: next.version })
+      }, revertErrorKey)
+    },
+
+    createDocument: () =>
+      perform(async () => {
+        const trial = await knowledgeApi.bindKnowledgeDocument(id, { dryRun: true })
+        if (trial.dryRun && !trial.sameAsPublished) throw new Error(t('kn.doc.cannotKeep'))
+        await knowledgeApi.bindKnowledgeDocument(id, {})
+        return t('kn.doc.created', { title })
+      }),
+  }
+}

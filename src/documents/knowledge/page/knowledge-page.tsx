@@ -1,0 +1,144 @@
+import { useEffect, useState } from 'react'
+import { type KnowledgeLibrary, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
+import { useTranslate } from '@/core/i18n'
+import { openDocument } from '@/core/navigation/openers'
+import { useResource } from '@/core/resource'
+import { oneOf } from '@/core/rules/values'
+import type { Slots } from '@/core/slots'
+import { useDocuments } from '@/core/stores/documents'
+import { useFeatureFlag } from '@/core/stores/features'
+import { toastFailure } from '@/core/stores/status-toast'
+import { Button } from '@/ui/button'
+import { Card } from '@/ui/card'
+import { SearchField } from '@/ui/forms/search-field'
+import { Hero } from '@/ui/hero'
+import { IconPlus } from '@/ui/icons'
+import { Tabs } from '@/ui/tabs'
+import { useAction } from '@/ui/use-action'
+import { KnowledgeItemList } from '../items/item-list'
+import { type Notice, NoticeLine } from '../pieces'
+import { KnowledgeConsentList } from './consent-list'
+import { LibraryList } from './library-list'
+import { ProjectFilter } from './project-filter'
+
+const TABS = ['docs', 'published', 'review', 'mine', 'consent'] as const
+const SEARCH_DELAY_MS = 250
+
+export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['KnowledgePage']) {
+  const t = useTranslate()
+  const isOn = useFeatureFlag('kovra_knowledge_service')
+  const [chosenTab, setTab] = useState(oneOf(TABS, initialTab, 'docs'))
+  const tab = isOn ? chosenTab : 'docs'
+  const [projectId, setProjectId] = useState<string>()
+  const [typed, setTyped] = useState('')
+  const [q, setQ] = useState('')
+  const [proposedIds, setProposedIds] = useState<string[]>([])
+  const [notice, setNotice] = useState<Notice | null>(null)
+  const [reviewCount, setReviewCount] = useState(0)
+  const { busy, run } = useAction()
+
+  useEffect(() => {
+    const timer = setTimeout(setQ, SEARCH_DELAY_MS, typed.trim())
+    return () => clearTimeout(timer)
+  }, [typed])
+
+  const library = useResource(
+    `knowledge:${projectId}:${q}`,
+    () => knowledgeApi.knowledge({ projectId, q, limit: 200 }),
+    { refreshOn: ['doc.changed'] },
+  )
+  // The filter stays while the list that it has just changed loads.
+  const [projects, setProjects] = useState<KnowledgeLibrary['projects']>([])
+  if (library.data && library.data.projects !== projects) setProjects(library.data.projects)
+
+  const consents = useResource(isOn ? 'knowledge-consents' : null, knowledgeCardsApi.knowledgeConsents, {
+    revision: Number(tab === 'consent'),
+  })
+  const consentCount = consents.data?.rows.length ?? 0
+  const counting = useResource(isOn ? 'knowledge-review-count' : null, () =>
+    knowledgeApi.knowledgeItems('review', undefined, undefined, 1).then((page) => setReviewCount(page.reviewCount)),
+  )
+
+  const create = (title?: string) =>
+    run(() =>
+      useDocuments
+        .getState()
+        .create({ title })
+        .then(({ id }) => openDocument(id), toastFailure),
+    )
+
+  function proposed(documentId: string, text: string) {
+    setProposedIds([...proposedIds, documentId])
+    setNotice({ tone: 'ok', text })
+    counting.reload()
+  }
+
+  const counted: Partial<Record<typeof tab, string | false>> = {
+    review: reviewCount > 0 && t('kn.tab.reviewN', { n: reviewCount }),
+    consent: consentCount > 0 && t('kn.tab.consentN', { n: consentCount }),
+  }
+  const tabs = TABS.filter((key) => key !== 'consent' || consentCount > 0 || tab === key).map((key) => ({
+    key,
+    label: counted[key] || t(`kn.tab.${key}`),
+  }))
+  const newDocument = (
+    <Button variant="primary" icon={<IconPlus />} disabled={busy} onClick={() => create()}>
+      {t('kn.new')}
+    </Button>
+  )
+
+  return (
+    <div className="kv-view kv-scroll kv-knowledge-page">
+      <Hero slogan={t('kn.slogan')} right={newDocument}>
+        <h1>{t('kn.title')}</h1>
+        <p>{t('kn.subtitle')}</p>
+      </Hero>
+      <div className="kv-knowledge-columns">
+        <ProjectFilter projects={projects} value={projectId} onChange={setProjectId} />
+        <Card>
+          {isOn && (
+            <header>
+              <Tabs<typeof tab> label={t('kn.title')} tabs={tabs} active={tab} onChange={setTab} />
+              <Button
+                size="small"
+                title={t('kn.newKnowledgeDocHint')}
+                disabled={busy}
+                onClick={() => create(t('kn.newKnowledgeDocTitle'))}
+              >
+                {t('kn.newKnowledgeDoc')}
+              </Button>
+            </header>
+          )}
+          <div className="flex items-center gap-3">
+            <SearchField
+              className="max-w-80 flex-1"
+              label={t(tab === 'docs' ? 'kn.search' : 'kn.searchItems')}
+              value={typed}
+              onValueChange={setTyped}
+            />
+            {tab === 'docs' && library.data && (
+              <span className="kv-row-meta">{t('kn.total', { n: library.data.total })}</span>
+            )}
+          </div>
+          <NoticeLine notice={notice} />
+          {tab === 'docs' && (
+            <LibraryList library={library} proposedIds={proposedIds} onProposed={isOn ? proposed : undefined} />
+          )}
+          {tab === 'consent' && <KnowledgeConsentList consents={consents} />}
+          {tab !== 'docs' && tab !== 'consent' && (
+            <KnowledgeItemList
+              key={tab}
+              filter={tab}
+              query={q}
+              projectId={tab === 'published' ? projectId : undefined}
+              focusId={tab === 'review' ? focusItemId : undefined}
+              onReviewCount={setReviewCount}
+            />
+          )}
+          <p className="kv-hint mt-2">{t(isOn ? 'kn.hintReview' : 'kn.hint')}</p>
+        </Card>
+      </div>
+    </div>
+  )
+}

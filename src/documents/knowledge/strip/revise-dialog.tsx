@@ -1,0 +1,49 @@
+import { useState } from 'react'
+import { type KnowledgeProposal, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { useTranslate } from '@/core/i18n'
+import { TextArea } from '@/ui/forms/input'
+import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeAction, useKnowledgeItem } from '../pieces'
+
+interface ReviseDialogProps {
+  published: { id: string; version: number }
+  onClose(): void
+  onDone(text: string, answer: KnowledgeProposal): void
+}
+
+export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDialogProps) {
+  const t = useTranslate()
+  const { item, error: loadError } = useKnowledgeItem(published.id)
+  const { busy, error, run } = useKnowledgeAction()
+  const [typed, setTyped] = useState<string | null>(null)
+  const text = typed ?? item?.content ?? ''
+  const isChanged = text.trim() !== '' && text !== item?.content
+
+  async function submit() {
+    const answer = await knowledgeApi.reviseKnowledge(published.id, text)
+    onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer)
+  }
+
+  return (
+    <SubmitDialog
+      title={t('docPerm.reviseTitle')}
+      subtitle={t('docPerm.reviseHint', { v: published.version })}
+      width={640}
+      submitLabel={t('docPerm.reviseSubmit')}
+      canSubmit={isChanged}
+      held={isChanged}
+      busy={busy}
+      error={error ?? loadError}
+      onSubmit={() => run(submit)}
+      onClose={onClose}
+    >
+      <TextArea
+        className="kv-source-text"
+        aria-label={t('kn.dialog.content')}
+        value={text}
+        maxLength={MAX_CONTENT_LENGTH}
+        disabled={!item}
+        onChange={(event) => setTyped(event.target.value)}
+      />
+    </SubmitDialog>
+  )
+}

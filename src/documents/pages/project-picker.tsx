@@ -1,0 +1,49 @@
+import { documentSettingsApi } from '@/core/api/knowledge/documents'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { FieldError } from '@/ui/forms/form-field'
+import { Select } from '@/ui/forms/select'
+import { useAction } from '@/ui/use-action'
+
+export function DocumentProjectPicker({ documentId }: { documentId: string }) {
+  const t = useTranslate()
+  const { busy, error, run } = useAction()
+  const { data, reload } = useResource(
+    `doc-project:${documentId}`,
+    () => documentSettingsApi.documentProject(documentId),
+    {
+      refreshOn: ['doc.changed'],
+    },
+  )
+  // It keeps its room, so that the text doesn't move when it arrives.
+  if (!data) return <div className="kv-doc-project" />
+
+  const { project, canManage } = data
+  const name = project?.archived ? t('docProj.archived', { name: project.name }) : project?.name
+  const options = [
+    { value: '', label: t('docProj.none') },
+    ...(project?.archived ? [{ value: project.id, label: name ?? '' }] : []),
+    ...data.options.map(({ id, name }) => ({ value: id, label: name })),
+  ]
+  const move = (projectId: string) =>
+    run(() => documentSettingsApi.setDocumentProject(documentId, projectId || null).then(reload))
+
+  return (
+    <div className="kv-doc-project">
+      {t('docProj.label')}
+      {canManage ? (
+        <Select
+          inputSize="sm"
+          ariaLabel={t('docProj.label')}
+          value={project?.id ?? ''}
+          options={options}
+          disabled={busy}
+          onValueChange={move}
+        />
+      ) : (
+        <span>{name ?? t('docProj.none')}</span>
+      )}
+      {error && <FieldError>{t('docProj.failed', { error })}</FieldError>}
+    </div>
+  )
+}

@@ -1,0 +1,39 @@
+// One session for each document, whoever shows it, and for as long as it has changes to deliver.
+import { onContextChange } from '@/core/session/session'
+import { ws } from '@/core/transport/socket'
+import { DocumentSyncSession, type SessionOptions } from './session'
+
+const running = new Map<string, { session: DocumentSyncSession; holders: Set<SessionOptions> }>()
+
+function start(options: SessionOptions) {
+  const holders = new Set<SessionOptions>()
+  function onSyncState(error: Error | null) {
+    for (const holder of holders) holder.onSyncState?.(error)
+  }
+  return { session: new DocumentSyncSession({ ...options, onSyncState }, ws), holders }
+}
+
+export function openDocumentSession(options: SessionOptions) {
+  const { documentId } = options
+  const earlier = running.get(documentId)
+  const { session, holders } = earlier ?? start(options)
+  running.set(documentId, { session, holders })
+  holders.add(options)
+  earlier?.session.rejoin(options.user)
+
+  function close() {
+    const isLast = holders.delete(options) && holders.size === 0
+    if (isLast && running.get(documentId)?.session === session) session.leave(() => running.delete(documentId))
+  }
+  return { session, close }
+}
+
+// What one person typed is never sent in another's name, or to another company.
+onContextChange(() => {
+  for (const { session } of running.values()) session.destroy()
+  running.clear()
+})
+
+globalThis.window?.addEventListener('beforeunload', (event) => {
+  if ([...running.values()].some(({ session }) => session.hasUnsentChanges)) event.preventDefault()
+})
