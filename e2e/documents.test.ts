@@ -40,7 +40,9 @@ journey(
     await poll(async () => (await paragraphsOn(two)).sort()).toEqual(['one', 'two'])
 
     await textOn(one).getByText('one').click()
-    await textOn(two).getByText('one').click({ position: { x: 1, y: 12 } })
+    await textOn(two)
+      .getByText('one')
+      .click({ position: { x: 1, y: 12 } })
     const ime = await one.context().newCDPSession(one)
     for (const text of ['q', 'qing', 'qingyou']) {
       await ime.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })

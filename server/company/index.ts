@@ -1,12 +1,13 @@
 import type { Feature } from '../feature'
 import { companyRoutes } from './companies'
 import { invitationRoutes } from './invitations'
+import { orgRoutes } from './org'
 import { participantRoutes } from './participants'
 import { tables } from './records'
 import { settingsRoutes } from './settings'
 
 export const company: Feature = {
   tables,
-  routes: [...companyRoutes, ...invitationRoutes, ...participantRoutes, ...settingsRoutes],
+  routes: [...companyRoutes, ...invitationRoutes, ...orgRoutes, ...participantRoutes, ...settingsRoutes],
   repair: ({ members, users }) => members.remove(members.all().filter(({ userId }) => !users.get(userId))),
 }
