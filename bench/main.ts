@@ -14,6 +14,7 @@ import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
 import { sheet } from './figures/previews'
 import { start, weight } from './figures/starting'
+import { terminal } from './figures/terminal'
 import type { Figure } from './stage'
 import { printHead, printLine } from './table'
 
@@ -31,6 +32,7 @@ const FIGURES: Record<string, Figure> = {
   sheet,
   call,
   files,
+  terminal,
 }
 
 const asked = process.argv.slice(2)

@@ -19,6 +19,7 @@ import { remote } from './remote'
 import { aiWorkspace } from './remote/ai-workspace'
 import { remoteDesktop } from './remote/desktop'
 import { workspaceFiles } from './remote/files'
+import { terminal } from './remote/terminal'
 import { shipping } from './shipping'
 import { templates } from './templates'
 import { webLogin } from './web-login'
@@ -42,6 +43,7 @@ export const features: Feature[] = [
   remoteDesktop,
   workspaceFiles,
   aiWorkspace,
+  terminal,
   webLogin,
   documents,
   work,

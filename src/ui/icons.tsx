@@ -103,6 +103,7 @@ export const IconPen = icon('M4.5 19.5 5.5 15.5 16 5a2.1 2.1 0 0 1 3 3L8.5 18.5z
 export const IconPhone = icon('M7.5 4H5.7A1.7 1.7 0 0 0 4 5.9C4.6 13.5 10.5 19.4 18.1 20a1.7 1.7 0 0 0 1.9-1.7v-1.8a1.5 1.5 0 0 0-1.1-1.5l-2.5-.7a1.5 1.5 0 0 0-1.5.4l-.9.9a12 12 0 0 1-5.6-5.6l.9-.9a1.5 1.5 0 0 0 .4-1.5L9 5.1A1.5 1.5 0 0 0 7.5 4z')
 export const IconPhoneHangUp = icon('M3.6 14.6c-.9-1-.8-2.5.2-3.4 4.6-3.9 11.8-3.9 16.4 0 1 .9 1.1 2.4.2 3.4l-1 1.1a1.4 1.4 0 0 1-1.7.3l-2.2-1.2a1.4 1.4 0 0 1-.7-1.4l.1-1.3a11.5 11.5 0 0 0-5.8 0l.1 1.3a1.4 1.4 0 0 1-.7 1.4L6.3 16a1.4 1.4 0 0 1-1.7-.3z')
 export const IconPin = icon('M9 4h6l-.7 6 3.2 3.5h-11L9.7 10zM12 13.5V20')
+export const IconPlay = icon('M8 5.5v13l10.5-6.5z')
 export const IconPlus = icon('M12 5v14M5 12h14')
 export const IconQuote = icon('M10 7.5C7 8.3 5 10.6 5 13.8V17h5v-5H7.3M19 7.5c-3 .8-5 3.1-5 6.3V17h5v-5h-2.7')
 export const IconRedo = icon('M15.5 5l4 4-4 4M19.2 9H10a5 5 0 0 0 0 10h5')

@@ -3,6 +3,7 @@
 import { useState } from 'react'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
+import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import type { Slots } from '@/core/slots'
 import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -22,6 +23,10 @@ import { useWindowTab } from './use-window-tab'
 import { WindowFrame } from './window-frame'
 import { WindowHeader } from './window-header'
 import './window.css'
+
+const CollabTerminal = lazyPiece(async () => (await import('../terminal/collab-terminal')).CollabTerminal, {
+  onFailure: toastLoadFailure,
+})
 
 export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const { computerId, agentId, name, canDock, dockWidth = DOCK_DEFAULT_WIDTH, onClose } = props
@@ -99,7 +104,20 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
           />
         )}
 
-        {tab === 'terminal' && null}
+        {tab === 'terminal' && (
+          <CollabTerminal
+            key={`${computerId}:${agentId}`}
+            computerId={computerId}
+            agentId={agentId}
+            controlling={session.mine}
+            canControl={canControl}
+            initialSession={props.initialSession}
+            compact={IS_COARSE_POINTER}
+            docked={docked}
+            onTakeControl={session.takeControlOnly}
+            onFallbackDesktop={() => selectTab('desktop')}
+          />
+        )}
 
         {tab === 'desktop' && (
           <DesktopTab {...{ session, name, agentId, immersive }} onImmersiveChange={setImmersive} />

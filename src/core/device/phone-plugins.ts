@@ -1,4 +1,5 @@
 // The phone apps' plug-ins, as far as the client uses them. `phonePlugin(name)` reaches one.
+import type { Grid } from '../api/computers/terminal-wire'
 import type { LiveCallPlugin } from './call-plugin'
 
 interface Emitter<Events> {
@@ -20,7 +21,22 @@ export interface PushPlugin
   removeAllDeliveredNotifications(): Promise<void>
 }
 
+type Box = Record<'x' | 'y' | 'width' | 'height', number>
+
+/** The app's own terminal view, which it lays over the page. */
+export interface NativeTerminalPlugin {
+  attach(view: Box & { fontSize: number; background: string; foreground: string }): Promise<Grid>
+  detach(): Promise<void>
+  setFrame(frame: Box): Promise<Grid>
+  setVisible(options: { visible: boolean }): Promise<void>
+  write(output: { dataBase64: string }): Promise<void>
+  reset(): Promise<void>
+  addListener(name: 'terminalData', listener: (typed: { dataBase64: string }) => void): Promise<{ remove(): unknown }>
+  addListener(name: 'terminalResize', listener: (grid: Grid) => void): Promise<{ remove(): unknown }>
+}
+
 export interface PhonePlugins {
+  KovraNativeTerminal: NativeTerminalPlugin
   StatusBar: {
     setStyle(options: { style: 'DARK' | 'LIGHT' }): Promise<void>
     setBackgroundColor(options: { color: string }): Promise<void>

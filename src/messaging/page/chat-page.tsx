@@ -3,7 +3,9 @@ import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { useWindowSize } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { useApp } from '@/core/stores/app'
+import { useCompanyRole } from '@/core/stores/company-role'
 import { canDock, useComputerPanel } from '@/core/stores/computer-panel'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
@@ -54,19 +56,23 @@ export function ChatPage() {
 
 function AiSessions({ conversationId }: { conversationId: string }) {
   const { agents } = useConversationAgents(conversationId)
+  // Owners and admins reach every computer: for them the card's room is kept, so that its arrival moves nothing.
+  const isExpected = isCompanyManager(useCompanyRole())
   if (!agents.length) return null
   return (
-    <Slot
-      name="AiSessionCard"
-      props={{
-        conversationId,
-        variant: 'desktop',
-        onOpenWorkspace: ({ tab, sessionName, appHint, ...whose }) =>
-          useComputerPanel
-            .getState()
-            .open({ ...whose, initialTab: tab, initialSession: sessionName, initialAppHint: appHint }),
-      }}
-    />
+    <div className={isExpected ? 'h-10 flex-none' : 'flex-none'}>
+      <Slot
+        name="AiSessionCard"
+        props={{
+          conversationId,
+          variant: 'desktop',
+          onOpenWorkspace: ({ tab, sessionName, appHint, ...whose }) =>
+            useComputerPanel
+              .getState()
+              .open({ ...whose, initialTab: tab, initialSession: sessionName, initialAppHint: appHint }),
+        }}
+      />
+    </div>
   )
 }
 

@@ -6,6 +6,8 @@ import { IconChevronRight } from '../icons'
 export interface ContextMenuItem {
   label: string
   icon?: ReactNode
+  /** A second line, under the label. */
+  description?: string
   hint?: string
   tooltip?: string
   disabled?: boolean
@@ -13,6 +15,8 @@ export interface ContextMenuItem {
   /** Begins a new group: a line stands above it. */
   separated?: boolean
   onSelect?: () => void
+  /** The pointer has reached it: the time to load what it opens. */
+  onPoint?: () => void
   submenu?: ContextMenuItem[]
 }
 
@@ -30,9 +34,13 @@ export function MenuItemButton({ item, ...button }: { item: ContextMenuItem } & 
         aria-haspopup={hasSubmenu(item) ? 'menu' : undefined}
         className={joinClassNames('kv-menu-item', item.destructive && 'kv-menu-item-danger')}
         {...button}
+        onPointerOver={item.onPoint}
       >
         <i aria-hidden>{item.icon}</i>
-        <span className="kv-cut">{item.label}</span>
+        <span className="kv-cut">
+          {item.label}
+          {item.description && <span className="kv-row-meta">{item.description}</span>}
+        </span>
         {item.hint && <small>{item.hint}</small>}
         {hasSubmenu(item) && <IconChevronRight />}
       </button>

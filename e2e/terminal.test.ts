@@ -1,0 +1,139 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { setRuntime } from '../server/remote/records'
+import { addWaitingSession } from '../server/remote/terminal/examples'
+import { computers, conversations, people } from '../server/testing'
+import { accessibilityFaults, DIRECT } from './browser'
+import { openChat } from './chat'
+import { openComputer } from './computer'
+import { journey } from './journey'
+import { callsOf, emit, phoneApp } from './stand-ins'
+
+const button = (within: Locator | Page, name: string | RegExp) => within.getByRole('button', { name, exact: true })
+const screenOf = (page: Page) => page.locator('.kv-tty-stage > .kv-tty-screen .xterm-rows')
+const shows = (page: Page, text: string) => screenOf(page).getByText(text).first().waitFor()
+const WINDOW = { within: '.kv-computer' }
+
+journey(
+  'a direct channel that comes late takes over in mid-word, while a colleague watches on the relay',
+  async ({ open, server }) => {
+    const answer = server.intercept(`POST /kovra/terminals/${computers.desk}/sessions/:id/direct`, {
+      hold: true,
+      times: 1,
+    })
+    const page = await open({ as: people.owner, context: DIRECT })
+    await openChat(page, conversations.withWriter)
+    await button(page, '选择工作台入口').click()
+    await page.getByRole('menuitem', { name: /Terminal/ }).click()
+    await button(page, '中转').waitFor()
+    await shows(page, 'shop-site')
+
+    const letters = 'abcdefghijklmnopqrstuvwxyz0123456789'
+    await page.keyboard.type(`echo ${letters.slice(0, 4)}`)
+    answer.release()
+    await page.keyboard.type(letters.slice(4), { delay: 15 })
+    await page.getByText(/^直连/).waitFor()
+    await page.keyboard.insertText('松间')
+    await page.keyboard.type('$((6 * 7))\n')
+    await shows(page, '42')
+    expect((await screenOf(page).innerText()).replaceAll(/\s/g, '').split(letters)).toEqual([
+      'shop-site$echo',
+      '松间$((6*7))',
+      '松间42shop-site$',
+    ])
+
+    server.write(() => setRuntime(server.app, computers.desk, { direct: false }))
+    const watcher = await open({ as: people.member })
+    await openComputer(watcher, 'terminal')
+    await shows(watcher, letters)
+    await watcher.getByText('Watching employee session').waitFor()
+    await button(watcher, /^Claude Code 已登录/).click()
+    await watcher.getByText('Write access is required').waitFor()
+    await server.restart()
+    await button(watcher, 'Reconnect').click()
+    await shows(watcher, 'shop-site')
+  },
+)
+
+journey(
+  "a person starts, ends and continues a session, and takes over an employee's, with the relay off",
+  async ({ open, server }) => {
+    server.write(() => setRuntime(server.app, computers.desk, { relay: false }))
+    const page = await open({ as: people.owner, context: DIRECT })
+    const window = await openComputer(page, 'terminal')
+    await shows(page, 'shop-site')
+    await page.keyboard.press('Control+Shift+D')
+    await window.getByText('+运费：满 199 元包邮').waitFor()
+    await button(window, '新建 CLI 会话').click()
+    await window.getByRole('radio', { name: 'Codex CLI' }).check()
+    expect(await accessibilityFaults(page, WINDOW)).toEqual([])
+    await window.getByLabel('会话名称').fill('数一数')
+    await page.keyboard.press('Enter')
+    await shows(page, '示例程序')
+    await page.keyboard.type('count\n')
+    await shows(page, '(y/n)')
+    await page.keyboard.press('Escape')
+    await shows(page, '不运行')
+
+    await page.keyboard.press('Control+D')
+    const transcript = window.getByRole('region', { name: '数一数' })
+    await transcript.getByText('count').waitFor()
+    await button(transcript, '继续此会话').click()
+    await shows(page, '不运行')
+
+    await page.keyboard.press('Control+K')
+    await page.keyboard.type('主图\n')
+    await shows(page, '31 / 48')
+    await button(window, '接管干预').click()
+    await expect.poll(() => page.evaluate(() => document.activeElement?.className)).toContain('xterm')
+    await page.keyboard.press('Control+C')
+    await shows(page, '已停止')
+  },
+)
+
+journey('an AI session is answered from the chat, and a failed answer says so', async ({ open, server }) => {
+  addWaitingSession(server.app)
+  const page = await open({ as: people.owner })
+  await openChat(page, conversations.care)
+  const card = page.getByRole('region', { name: 'AI 实时进度卡片' })
+  server.intercept('POST /kovra/terminals/:id/sessions/:name/respond', {
+    status: 503,
+    body: { error: 'Not now' },
+    times: 1,
+  })
+  await button(card, '✓ 允许并继续').click()
+  await card.getByText('发送失败，请打开终端操作').waitFor()
+  expect(await accessibilityFaults(page, { within: '.kv-session' })).toEqual([])
+  await button(card, '✓ 允许并继续').click()
+  await card.getByText(/这里有 \d+ 项/).waitFor()
+})
+
+journey('on a phone a line is sent whole; the phone app draws with its own terminal', async ({ open }) => {
+  const page = await open({ as: people.owner, phone: true })
+  const window = await openComputer(page, 'terminal')
+  await window.getByLabel('输入指令').fill('echo 手机$((1 + 1))')
+  await button(window, '发送').tap()
+  await expect.poll(async () => (await screenOf(page).innerText()).replaceAll(' ', '')).toContain('手机2')
+  await button(window, /^会话 \(3\)/).tap()
+  await window.getByText('导出春茶器尺寸表').tap()
+  await window.getByText('CLI 回复').waitFor()
+  expect(await accessibilityFaults(page, WINDOW)).toEqual([])
+
+  async function prepare(page: Page) {
+    await phoneApp(page)
+    await page.addInitScript(`{ const { call, on } = standInMembers, grid = { cols: 44, rows: 22 }
+      Capacitor.Plugins.KovraNativeTerminal = { attach: call('attach', grid), setFrame: call('setFrame', grid), setVisible: call('setVisible'),
+        write: call('write'), reset: call('reset'), detach: call('detach'), addListener: async (name, hear) => ({ remove: on(name)(hear) }) } }`)
+  }
+  const app = await open({ as: people.owner, phone: true, prepare })
+  const sent = async <Value>(member: string) =>
+    (await callsOf(app)).flatMap(([name, value]) => (name === member ? [value as Value] : []))
+  const inApp = await openComputer(app, 'terminal')
+  await expect.poll(() => sent('setVisible')).toContainEqual({ visible: true })
+  await emit(app, 'terminalData', { dataBase64: btoa('\x1b[?1;2cstty size\r') })
+  await expect
+    .poll(async () => (await sent<{ dataBase64: string }>('write')).map(({ dataBase64 }) => atob(dataBase64)).join(''))
+    .toContain('22 44')
+  await inApp.getByRole('tab', { name: 'Workspace Files' }).tap()
+  await expect.poll(() => sent('detach')).toHaveLength(1)
+})

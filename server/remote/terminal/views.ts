@@ -1,0 +1,87 @@
+import { posix } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
+import type { LocalToolSession, ReportedSession, SessionLog } from '@/core/api/computers/terminal-wire'
+import type { AiSessionItem } from '@/core/api/computers/terminals'
+import { isHumanTerminalSession } from '@/core/rules/computers/terminal-names'
+import type { App } from '../../app'
+import type { TerminalRecord } from './records'
+import type { Terminals } from './terminals'
+
+/** The scripted tools count a character as a token. */
+const CONTEXT_LIMIT = 8000
+const SCRIPTED_MODEL = 'scripted'
+
+export const shownPath = (workdir = '') => posix.join('/workspace', workdir)
+const plain = (output: string) => stripVTControlCharacters(output).replaceAll('\r', '')
+
+function lastLineOf(output: string): string | undefined {
+  const lines = plain(output.slice(-2000)).split('\n')
+  return lines
+    .map((line) => line.trim())
+    .findLast((line) => line.length > 1)
+    ?.slice(0, 200)
+}
+
+function toolFigures({ cli, log }: TerminalRecord) {
+  if (cli === 'shell' || !log) return {}
+  const contextUsed = plain(log).length
+  const contextPercent = Math.min(100, Math.round((100 * contextUsed) / CONTEXT_LIMIT))
+  return { model: SCRIPTED_MODEL, contextPercent, contextLabel: `${(contextUsed / 1000).toFixed(1)}K` }
+}
+
+export function toReportedSession(terminals: Terminals, session: TerminalRecord): ReportedSession {
+  const {
+    name,
+    cli,
+    title,
+    status,
+    activityState,
+    createdAt,
+    finishedAt,
+    exitCode,
+    pinned,
+    archived,
+    workdir,
+    branch,
+  } = session
+  return {
+    ...{ name, cli, title, status, activityState, createdAt, finishedAt, exitCode, pinned, archived, branch },
+    origin: isHumanTerminalSession(name) ? 'human' : 'agent',
+    attached: terminals.attachedTo(session),
+    workdir: shownPath(workdir),
+    worktreeRel: branch && workdir,
+    lastLine: lastLineOf(terminals.outputOf(session)),
+    ...toolFigures(session),
+  }
+}
+
+export const localSessionsOf = ({ db }: App, { holderId }: Terminals): LocalToolSession[] =>
+  db.localToolSessions.by('holder', holderId).map(({ companyId: _, holderId: __, ...session }) => session)
+
+export function toSessionLog(terminals: Terminals, session: TerminalRecord): SessionLog {
+  const output = terminals.outputOf(session)
+  const markdownContent = session.turns.map(({ from, text }) => `## ${from}\n\n${text}\n`).join('\n')
+  return { content: plain(output), ansiContent: output, markdownContent: markdownContent || undefined }
+}
+
+const URGENCY = { waiting_approval: 0, working: 1, idle: 2 }
+
+/** The AI tools at work in the terminal: those that wait first, then those that run, then the newest. */
+export function activityOf(terminals: Terminals): AiSessionItem[] {
+  const rank = ({ status, activityState }: TerminalRecord) => (status === 'running' ? URGENCY[activityState] : 3)
+  return terminals
+    .all()
+    .filter(({ name, cli, archived }) => cli !== 'shell' && !archived && !name.startsWith('xe-login-'))
+    .toSorted((a, b) => rank(a) - rank(b) || b.createdAt - a.createdAt)
+    .map((session) => {
+      const { name, title, cli, status, activityState, createdAt, finishedAt } = session
+      return {
+        ...{ id: name, title, tool: cli, status, activityState, createdAt, updatedAt: finishedAt, sessionName: name },
+        source: 'tmux',
+        openTarget: 'terminal',
+        canQuickRespond: status === 'running',
+        lastLine: lastLineOf(terminals.outputOf(session)),
+        ...toolFigures(session),
+      }
+    })
+}

@@ -1,0 +1,83 @@
+import { useEffect, useState } from 'react'
+import { type AiSessionItem, type TerminalResponse, terminalsApi } from '@/core/api/computers/terminals'
+import type { ComputerAgent } from '@/core/chat/conversation-agents'
+import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { joinClassNames } from '@/ui/class-names'
+import { useAction } from '@/ui/use-action'
+import { ContextBar, Marked, StateBadge } from '../terminal/marks'
+import { formatElapsed, isRunning, isWaiting } from '../terminal/sessions'
+import { ANSWERS, answersFor, type Destination, destinationOf, toolText } from './ai-sessions'
+
+const RELOAD_AFTER_MS = 700
+const NOTICE_MS = 3500
+
+interface AiSessionRowProps {
+  item: AiSessionItem
+  agent: ComputerAgent
+  canControl: boolean
+  onAnswered(): void
+  onOpen(destination: Destination): void
+}
+
+export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: AiSessionRowProps) {
+  const { busy, error, run } = useAction(() => '发送失败，请打开终端操作')
+  const [sent, setSent] = useState<{ label: string } | null>(null)
+  const { model, contextLabel, contextPercent, quota5hLabel, lastLine } = item
+  const { label, ...destination } = destinationOf(item)
+  const running = isRunning(item)
+
+  useEffect(() => {
+    if (!sent) return
+    const timer = setTimeout(setSent, NOTICE_MS, null)
+    return () => clearTimeout(timer)
+  }, [sent])
+
+  const answer = (action: TerminalResponse['action']) =>
+    run(async () => {
+      await terminalsApi.terminalRespond(agent.computerId, item.sessionName, { action }, agent.id)
+      setSent({ label: ANSWERS[action].label })
+      setTimeout(onAnswered, RELOAD_AFTER_MS)
+    })
+
+  return (
+    <li className={joinClassNames('kv-ai', isWaiting(item) && 'kv-waits')}>
+      <header>
+        <Badge tone="gray" compact>
+          {toolText(item)}
+        </Badge>
+        <b className="kv-cut">{item.title}</b>
+        <StateBadge {...item} />
+        <time>{formatElapsed(item.createdAt, running ? undefined : item.updatedAt, Date.now(), !running)}</time>
+      </header>
+      {(model || contextLabel || quota5hLabel) && (
+        <p className="kv-row-meta kv-session-facts">
+          {[model, contextLabel].filter(Boolean).join(' · ')}
+          {contextLabel && contextPercent !== undefined && <ContextBar percent={contextPercent} />}
+          {quota5hLabel && <Marked>{`⏱ ${quota5hLabel}`}</Marked>}
+        </p>
+      )}
+      {lastLine && <code className="kv-last-line">{lastLine}</code>}
+      <div>
+        {canControl &&
+          answersFor(item).map((action) => (
+            <Button
+              key={action}
+              size="small"
+              variant={action === 'approve' ? 'primary' : 'plain'}
+              disabled={busy}
+              onClick={() => answer(action)}
+            >
+              {ANSWERS[action].sign + ANSWERS[action].label}
+            </Button>
+          ))}
+        <Button size="small" onClick={() => onOpen(destination)}>
+          {label}
+        </Button>
+        <span role="status" className={error ? 'kv-text-red' : 'kv-text-green'}>
+          {error ?? (sent && `已发送「${sent.label}」`)}
+        </span>
+      </div>
+    </li>
+  )
+}

@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { desktopsApi } from '@/core/api/computers/desktops'
+import { type ComputerAgent, useConversationAgents } from '@/core/chat/conversation-agents'
+import { onContextChange, rememberContext } from '@/core/session/session'
+import { createStore } from '@/core/store'
+
+/** The last answer about each, so that a chat which is opened again draws its card in the first frame. */
+const useReachable = createStore<Record<string, boolean>>(() => ({}))
+onContextChange(() => useReachable.setState({}, true))
+
+export const placeOf = ({ id, computerId }: ComputerAgent) => `${id}:${computerId}`
+
+/** The employees of a conversation whose computer this person may open. */
+export function useReachableAgents(conversationId: string) {
+  const { kind, agents } = useConversationAgents(conversationId)
+  const reachable = useReachable()
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of presence makes a new list of the same places
+  useEffect(() => {
+    const isSameContext = rememberContext()
+    const ask = async (agent: ComputerAgent) => [
+      placeOf(agent),
+      await desktopsApi.desktop(agent.computerId, false, agent.id).then(
+        () => true,
+        () => false,
+      ),
+    ]
+    void Promise.all(agents.map(ask)).then(
+      (answers) => isSameContext() && useReachable.setState(Object.fromEntries(answers)),
+    )
+  }, [conversationId, agents.map(placeOf).join()])
+
+  return { kind, agents: agents.filter((agent) => reachable[placeOf(agent)]) }
+}

@@ -1,0 +1,93 @@
+import './terminal.css'
+import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { IS_MAC } from '@/core/device/surface'
+import { usePoll } from '@/core/use-poll'
+import { isImeComposing } from '@/ui/keyboard'
+import { Segments } from '@/ui/segments'
+import { ChangesPanel, changesLabel } from './changes-panel'
+import { type CompactTab, type TerminalHost, TerminalPanel } from './panel'
+import { SessionSidebar } from './session-sidebar'
+import { isRunning, isWaiting, mergeTerminalSessions, type TerminalSessionEntry } from './sessions'
+import { type Panes, TerminalHeader } from './terminal-header'
+import { TerminalScreen } from './terminal-screen'
+
+const TERMINAL_POLL_MS = 5000
+
+/** The terminal that people and an employee share. Another computer needs another `key`. */
+export function CollabTerminal(host: TerminalHost) {
+  const { compact = false, docked, controlling, initialSession } = host
+  const [panel] = useState(() => new TerminalPanel(host))
+  panel.host = host
+  const { reported, name, connection, tab } = panel.useState()
+  const sessions = useMemo(() => mergeTerminalSessions(reported, name), [reported, name])
+  const current = sessions.find((entry) => entry.name === name)
+
+  const root = useRef<HTMLDivElement>(null)
+  const searchField = useRef<HTMLInputElement>(null)
+  const [widePanes, setWidePanes] = useState<Panes>({ sessions: !docked, changes: false })
+  useEffect(() => setWidePanes({ sessions: !docked, changes: false }), [docked])
+  const panes = compact ? { sessions: tab === 'sessions', changes: tab === 'changes' } : widePanes
+  const toggle = (pane: keyof Panes) => setWidePanes({ ...widePanes, [pane]: !widePanes[pane] })
+
+  useShortcuts(root, !compact, {
+    b: () => toggle('sessions'),
+    D: () => toggle('changes'),
+    k() {
+      flushSync(() => setWidePanes({ ...widePanes, sessions: true }))
+      searchField.current?.focus()
+    },
+  })
+  usePoll(connection === 'open', TERMINAL_POLL_MS, () => {
+    panel.refreshList()
+    if (panes.changes) panel.refreshGit()
+  })
+  useEffect(() => void (panes.changes && panel.refreshGit()), [panel, panes.changes])
+  useEffect(() => void (panes.sessions && panel.refreshList()), [panel, panes.sessions])
+  useEffect(() => void (controlling && panel.followControl()), [panel, controlling])
+  // The card in a chat asks for another session while the window is open.
+  useEffect(() => void (initialSession?.trim() && panel.switchTo(initialSession.trim())), [panel, initialSession])
+
+  return (
+    <div ref={root} className="kv-terminal" lang="zh-CN" data-compact={compact || undefined}>
+      <SessionSidebar panel={panel} sessions={sessions} hidden={!panes.sessions} searchField={searchField} />
+      <section className="kv-tty-main kovra-shell dark" hidden={compact && tab !== 'terminal'}>
+        <TerminalHeader panel={panel} current={current} panes={panes} onToggle={toggle} />
+        <TerminalScreen panel={panel} sessions={sessions} current={current} />
+      </section>
+      {panes.changes && <ChangesPanel panel={panel} />}
+      {compact && <CompactTabs panel={panel} sessions={sessions} />}
+    </div>
+  )
+}
+
+function CompactTabs({ panel, sessions }: { panel: TerminalPanel; sessions: TerminalSessionEntry[] }) {
+  const { tab, git } = panel.useState()
+  const waiting = sessions.filter(isWaiting).length
+  const tabs = [
+    { key: 'sessions', label: `会话 (${sessions.filter(isRunning).length}${waiting ? ` · ${waiting}待确认` : ''})` },
+    { key: 'terminal', label: '终端' },
+    { key: 'changes', label: changesLabel(git) },
+  ] as const
+  return <Segments<CompactTab> label="终端" choices={tabs} value={tab} onChange={(tab) => panel.set({ tab })} />
+}
+
+/** Command or Control with a letter, a capital one for Shift. A docked window leaves the chat its own shortcuts. */
+function useShortcuts(root: RefObject<HTMLElement | null>, enabled: boolean, actions: Record<string, () => void>) {
+  const hear = useEffectEvent((event: KeyboardEvent) => {
+    const target = event.target as Element
+    const isHere = root.current?.closest('.kv-computer-room')?.contains(target)
+    // On a Mac, Control belongs to the shell.
+    const modifier = event.metaKey || (event.ctrlKey && !(IS_MAC && target.closest('.kv-tty-screen')))
+    const action = actions[event.shiftKey ? event.key.toUpperCase() : event.key.toLowerCase()]
+    if (!action || !modifier || event.altKey || !isHere || isImeComposing(event)) return
+    event.preventDefault()
+    event.stopPropagation()
+    action()
+  })
+  useEffect(() => {
+    if (!enabled) return
+    window.addEventListener('keydown', hear, true)
+    return () => window.removeEventListener('keydown', hear, true)
+  }, [enabled])
+}

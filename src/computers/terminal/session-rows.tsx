@@ -1,0 +1,158 @@
+import type { LocalToolSession } from '@/core/api/computers/terminal-wire'
+import { AI_CLI_NAMES, TERMINAL_CLI_NAMES } from '@/core/rules/computers/terminal-names'
+import { Badge } from '@/ui/badge'
+import { Button, IconButton } from '@/ui/button'
+import { joinClassNames } from '@/ui/class-names'
+import { IconArchive, IconClose, IconPin, IconPlay, IconUndo } from '@/ui/icons'
+import { ContextBar, Light, Marked, StateBadge } from './marks'
+import type { TerminalPanel } from './panel'
+import { formatAgoZh, formatElapsed, isMain, isWaiting, type TerminalSessionEntry } from './sessions'
+
+interface RowProps {
+  panel: TerminalPanel
+  entry: TerminalSessionEntry
+  selected: boolean
+}
+
+function Title({ entry }: Pick<RowProps, 'entry'>) {
+  return (
+    <>
+      {entry.pinned && (
+        <span role="img" aria-label="已置顶" title="已置顶">
+          <Marked>📌</Marked>
+        </span>
+      )}
+      <b className="kv-cut">{entry.title}</b>
+    </>
+  )
+}
+
+function Origin({ entry, times }: Pick<RowProps, 'entry'> & { times: string[] }) {
+  const facts = [entry.origin === 'agent' ? '🤖 员工' : '👤 我', TERMINAL_CLI_NAMES[entry.cli], ...times]
+  return (
+    <span className="kv-row-meta kv-cut">
+      <Marked>{facts.filter(Boolean).join(' · ')}</Marked>
+    </span>
+  )
+}
+
+export function RunningRow({ panel, entry, selected }: RowProps) {
+  const { controlling, canControl } = panel.host
+  const { model, branch, contextPercent, contextLabel, quota5hLabel, lastLine } = entry
+  const main = isMain(entry)
+  return (
+    <li className="kv-tty">
+      <button
+        type="button"
+        className={joinClassNames('kv-entry', isWaiting(entry) && 'kv-waits')}
+        aria-current={selected}
+        onClick={() => panel.selectTerminalSession(entry)}
+      >
+        <span className="kv-entry-title">
+          <Title entry={entry} />
+          {!main && <StateBadge {...entry} />}
+        </span>
+        <Origin entry={entry} times={[formatElapsed(entry.createdAt, undefined, Date.now())]} />
+        {(model || branch) && (
+          <span className="kv-row-meta kv-session-facts">
+            {model}
+            {branch && <Marked>{`🌿 ${branch}`}</Marked>}
+          </span>
+        )}
+        {contextPercent !== undefined && (
+          <span className="kv-row-meta kv-session-facts">
+            上下文 {contextLabel && `${contextLabel} · `}
+            {contextPercent}%<ContextBar percent={contextPercent} />
+          </span>
+        )}
+        {quota5hLabel && (
+          <span className="kv-row-meta">
+            <Marked>{`⏱ ${quota5hLabel}`}</Marked>
+          </span>
+        )}
+        {!main && lastLine && <code className="kv-last-line kv-cut">{lastLine}</code>}
+      </button>
+      {!main && (canControl || controlling) && (
+        <div>
+          {canControl && (
+            <IconButton label={entry.pinned ? '取消置顶' : '置顶会话'} onClick={() => panel.pin(entry)}>
+              <IconPin />
+            </IconButton>
+          )}
+          {(controlling || entry.origin === 'human') && (
+            <IconButton label="结束此会话（已实时保存输出，可随时续聊）" onClick={() => panel.end(entry.name)}>
+              <IconClose />
+            </IconButton>
+          )}
+        </div>
+      )}
+    </li>
+  )
+}
+
+export function FinishedRow({ panel, entry, selected }: RowProps) {
+  const { status, createdAt, finishedAt, branch, archived } = entry
+  const failed = status === 'failed'
+  return (
+    <li className="kv-tty">
+      <button
+        type="button"
+        className="kv-entry"
+        aria-current={selected}
+        onClick={() => panel.selectTerminalSession(entry)}
+      >
+        <span className="kv-entry-title">
+          <Title entry={entry} />
+          <Badge tone={failed ? 'red' : 'green'} compact>
+            {failed ? '✗' : '✓'}
+          </Badge>
+        </span>
+        <Origin
+          entry={entry}
+          times={[formatElapsed(createdAt, finishedAt, Date.now(), true), formatAgoZh(finishedAt ?? createdAt)]}
+        />
+        {branch && (
+          <span className="kv-row-meta kv-cut">
+            <Marked>{`🌿 ${branch}`}</Marked>
+          </span>
+        )}
+      </button>
+      {panel.host.canControl && (
+        <div>
+          <IconButton label="继续此会话（保留历史上下文）" onClick={() => panel.resume(entry)}>
+            <IconPlay />
+          </IconButton>
+          <IconButton label={archived ? '移出归档' : '归档此会话'} onClick={() => panel.archive(entry)}>
+            {archived ? <IconUndo /> : <IconArchive />}
+          </IconButton>
+        </div>
+      )}
+    </li>
+  )
+}
+
+export function LocalSessionRow({ panel, session }: { panel: TerminalPanel; session: LocalToolSession }) {
+  const { title, tool, workdir, updatedAt, isActive, canResumeInTerminal } = session
+  const toolName = AI_CLI_NAMES[tool] ?? tool
+  const folder = workdir?.split(/[\\/]/).findLast(Boolean)
+  return (
+    <li className="kv-row">
+      <Light tone={isActive ? 'working' : 'resting'} live={isActive} />
+      <span className="kv-row-main">
+        <span className="kv-cut">{title}</span>
+        <span className="kv-row-meta kv-cut">
+          {[toolName, folder, formatAgoZh(updatedAt)].filter(Boolean).join(' · ')}
+        </span>
+      </span>
+      {panel.host.canControl && (
+        <Button
+          size="small"
+          title={canResumeInTerminal ? `在终端一键续聊本机 ${toolName} 会话` : `打开远程应用视图查看 ${toolName}`}
+          onClick={() => panel.resumeLocal(session)}
+        >
+          {canResumeInTerminal ? <Marked>▶ 续聊</Marked> : '应用'}
+        </Button>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,184 @@
+import { type RefObject, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
+import { AI_CLI_NAMES, CLI_TOOL_BUTTONS } from '@/core/rules/computers/terminal-names'
+import { Button, IconButton } from '@/ui/button'
+import { SearchField } from '@/ui/forms/search-field'
+import { IconRefresh } from '@/ui/icons'
+import { runKeyAction } from '@/ui/keyboard'
+import { type Choice, FilterChips } from '@/ui/segments'
+import { EmptyState } from '@/ui/states'
+import { Light, Marked } from './marks'
+import { NewSessionForm } from './new-session-form'
+import type { TerminalPanel } from './panel'
+import { FinishedRow, LocalSessionRow, RunningRow } from './session-rows'
+import {
+  cliLoginBadge,
+  filterTerminalSessions,
+  isArchived,
+  isRunning,
+  isWaiting,
+  type SessionFilter,
+  type TerminalSessionEntry,
+} from './sessions'
+
+const TOOL_LIGHTS = { ready: 'avail', unauth: 'waiting', missing: 'resting' } as const
+
+function filtersFor(sessions: TerminalSessionEntry[]): Choice<SessionFilter>[] {
+  const [waiting, archived] = [sessions.filter(isWaiting).length, sessions.filter(isArchived).length]
+  return [
+    { key: 'all', label: '全部' },
+    { key: 'running', label: '运行中' },
+    { key: 'waiting', label: waiting ? <b className="kv-text-amber">待确认 {waiting}</b> : '待确认' },
+    { key: 'agent', label: <Marked>🤖 员工</Marked> },
+    { key: 'human', label: <Marked>👤 我的</Marked> },
+    ...(archived ? [{ key: 'archived', label: `归档 ${archived}` } as const] : []),
+  ]
+}
+
+interface SidebarProps {
+  panel: TerminalPanel
+  sessions: TerminalSessionEntry[]
+  hidden: boolean
+  searchField: RefObject<HTMLInputElement | null>
+}
+
+export function SessionSidebar({ panel, sessions, hidden, searchField }: SidebarProps) {
+  const t = useTranslate()
+  const { name, transcript, formOpen, clis } = panel.useState()
+  const [filter, setFilter] = useState<SessionFilter>('all')
+  const [query, setQuery] = useState('')
+  const listed = filterTerminalSessions(sessions, { filter, query })
+  const running = listed.filter(isRunning)
+  const finished = listed.filter((entry) => !isRunning(entry))
+
+  function refresh() {
+    panel.refreshList()
+    panel.refreshGit()
+  }
+
+  return (
+    <aside className="kv-ttys" aria-label="会话" hidden={hidden}>
+      <header>
+        <Button aria-expanded={formOpen} onClick={() => panel.set({ formOpen: !formOpen })}>
+          <Marked>+ 新建 CLI 会话</Marked>
+        </Button>
+        <IconButton label={t('desktop.terminalRefresh')} onClick={refresh}>
+          <IconRefresh />
+        </IconButton>
+      </header>
+      {formOpen && <NewSessionForm panel={panel} />}
+      <SearchField
+        ref={searchField}
+        label={panel.host.compact ? '搜索会话 / 分支 / 模型…' : '搜索会话 / 分支 (⌘K)…'}
+        clearLabel="清除搜索"
+        value={query}
+        onValueChange={setQuery}
+        onKeyDown={(event) => {
+          // An Escape that empties the field must not close the window too.
+          if (event.key === 'Escape' && query) event.stopPropagation()
+          runKeyAction(event, {
+            Enter: () => listed[0] && panel.selectTerminalSession(listed[0]),
+            Escape: () => setQuery(''),
+          })
+        }}
+      />
+      <FilterChips label="会话" choices={filtersFor(sessions)} value={filter} onChange={setFilter} />
+
+      <div className="kv-scroll">
+        {running.length > 0 && (
+          <h3 className="kv-label-small">
+            运行中 ({running.length})<small>待确认自动置顶</small>
+          </h3>
+        )}
+        <ul>
+          {running.map((entry) => (
+            <RunningRow key={entry.name} panel={panel} entry={entry} selected={!transcript && entry.name === name} />
+          ))}
+        </ul>
+        {finished.length > 0 && <FinishedHeading panel={panel} entries={finished} archive={filter === 'archived'} />}
+        <ul>
+          {finished.map((entry) => (
+            <FinishedRow
+              key={entry.name}
+              panel={panel}
+              entry={entry}
+              selected={transcript?.entry.name === entry.name}
+            />
+          ))}
+        </ul>
+        {filter !== 'archived' && filter !== 'agent' && <LocalSessions panel={panel} />}
+        {listed.length === 0 && <EmptyState>没有匹配的会话</EmptyState>}
+      </div>
+
+      <footer>
+        <h3 className="kv-label-small">
+          {t('desktop.terminalCliTools')}
+          <small>（点即启动或登录）</small>
+        </h3>
+        <div>
+          {CLI_TOOL_BUTTONS.map((cli) => {
+            const { text, tone } = cliLoginBadge(clis.find(({ id }) => id === cli))
+            return (
+              <button key={cli} type="button" onClick={() => panel.startTool(cli)}>
+                <Light tone={TOOL_LIGHTS[tone]} />
+                {AI_CLI_NAMES[cli]} <small>{clis.length > 0 && text}</small>
+              </button>
+            )
+          })}
+        </div>
+      </footer>
+    </aside>
+  )
+}
+
+function FinishedHeading({
+  panel,
+  entries,
+  archive,
+}: {
+  panel: TerminalPanel
+  entries: TerminalSessionEntry[]
+  archive: boolean
+}) {
+  const mayClear = !archive && panel.host.canControl
+  return (
+    <div className="kv-label-small">
+      <h3 className="mr-auto">
+        {archive ? '已归档' : '最近完成'} ({entries.length})
+      </h3>
+      {mayClear && entries.some(({ status }) => status === 'failed') && (
+        <Button variant="ghost" size="small" title="仅归档失败的会话记录" onClick={() => panel.clearFinished(true)}>
+          清理失败
+        </Button>
+      )}
+      {mayClear && (
+        <Button variant="ghost" size="small" title="将未置顶的已完成会话归档清理" onClick={() => panel.clearFinished()}>
+          清理已完成
+        </Button>
+      )}
+    </div>
+  )
+}
+
+function LocalSessions({ panel }: { panel: TerminalPanel }) {
+  const sessions = panel.useState(({ localSessions }) => localSessions)
+  const [expanded, setExpanded] = useState(true)
+  if (sessions.length === 0) return null
+  return (
+    <>
+      <button
+        type="button"
+        className="kv-label-small w-full justify-between"
+        aria-expanded={expanded}
+        onClick={() => setExpanded(!expanded)}
+      >
+        本机工具会话 ({sessions.length})<small>{expanded ? '收起' : '展开'}</small>
+      </button>
+      <ul hidden={!expanded}>
+        {sessions.map((session) => (
+          <LocalSessionRow key={session.id} panel={panel} session={session} />
+        ))}
+      </ul>
+    </>
+  )
+}

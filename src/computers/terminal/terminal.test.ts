@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import type { ReportedSession } from '@/core/api/computers/terminal-wire'
+import type { AiSessionItem } from '@/core/api/computers/terminals'
+import { parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
+import { aiSessionSummary, answersFor } from '../launchers/ai-sessions'
+import { linksIn, stripTerminalReplies, wheelReports } from './input'
+import { readReport } from './reports'
+import { parseSessionLog, prepareTranscriptAnsi } from './session-log'
+import {
+  filterTerminalSessions,
+  formatAgoZh,
+  formatElapsed,
+  mergeTerminalSessions,
+  type SessionFilter,
+} from './sessions'
+
+test.each([
+  ['hu-grok-abc1', 'human', 'grok', 'Grok Build · abc1'],
+  ['xe-codex-7', 'agent', 'codex', 'Codex CLI · 7'],
+  ['xe-login-claude', 'human', 'claude', '登录 Claude Code'],
+  ['xe-login-shell', 'human', 'shell', 'xe-login-shell'],
+  ['xe-shell-1', 'human', 'shell', 'xe-shell-1'],
+])('the name %s is read', (name, origin, cli, title) => {
+  expect(parseTerminalSessionName(name)).toEqual({ origin, cli, title })
+})
+
+const reported: ReportedSession[] = [
+  { name: 'xe-codex-new', created: 9 },
+  { name: 'hu-shell-pinned', createdAt: 2, pinned: true, archived: true },
+  { name: 'xe-claude-asks', createdAt: 1, activityState: 'waiting_approval', branch: 'Postage' },
+  { name: 'hu-shell-late', status: 'failed', createdAt: 1, finishedAt: 8 },
+  { name: 'hu-shell-early', status: 'completed', createdAt: 5 },
+  { name: 'hu-shell-filed', status: 'completed', archived: true, lastLine: 'postage' },
+]
+
+test.each<[SessionFilter, string, string[]]>([
+  ['all', '', ['main', 'asks', 'pinned', 'current', 'new', 'late', 'early']],
+  ['agent', '', ['asks', 'new']],
+  ['waiting', '', ['asks']],
+  ['archived', '', ['filed']],
+  ['all', ' POSTAGE ', ['asks', 'filed']],
+])('the list under %s and "%s"', (filter, query, names) => {
+  const listed = filterTerminalSessions(mergeTerminalSessions(reported, 'hu-shell-current'), { filter, query })
+  expect(listed.map(({ name }) => name.split('-').at(-1))).toEqual(names)
+})
+
+test('times read short', () => {
+  const [now, hour] = [1e12, 3_600_000]
+  expect([59_000, 36 * hour, 45 * 24 * hour].map((since) => formatAgoZh(now - since, now))).toEqual([
+    '刚刚',
+    '昨天',
+    '1个月前',
+  ])
+  expect([
+    formatElapsed(now - 65 * 60_000, undefined, now),
+    formatElapsed(now, now + 59_999, 0),
+    formatElapsed(now, now - 1, now, true),
+  ]).toEqual(['1h 5m', '59s', ''])
+})
+
+test("the emulator's answers about itself are not typed; keys are", () => {
+  const replies = '\x1b[?1;2c\x1b[>0;276;0c\x1bP>|name\x1b\\\x1b]11;rgb:00/00/00\x07'
+  expect(stripTerminalReplies(`a${replies}\x1b[A\x1b`)).toBe('a\x1b[A\x1b')
+  expect(wheelReports(-20, { cols: 81, rows: 1 })).toBe('\x1b[<64;40;1M'.repeat(8))
+  expect(linksIn('see https://a.example/b.c. (http://d.example)')).toEqual([
+    { address: 'https://a.example/b.c', index: 4 },
+    { address: 'http://d.example', index: 28 },
+  ])
+})
+
+test('a log falls into turns at its headings', () => {
+  expect(parseSessionLog('before\n## 人类\n### no\n##no\n## Codex\n  ## Claude Code \n\nyes\n')).toEqual([
+    { role: 'other', heading: '', body: 'before' },
+    { role: 'user', heading: '人类', body: '### no\n##no' },
+    { role: 'other', heading: 'Codex', body: '' },
+    { role: 'assistant', heading: 'Claude Code', body: 'yes' },
+  ])
+  expect(parseSessionLog(' \n')).toEqual([])
+  expect(['a\nb\r\n', '\x1b[1;1Ha\n'].map(prepareTranscriptAnsi)).toEqual(['a\r\nb\r\n', '\x1b[1;1Ha\n'])
+})
+
+test('a report that is odd is dropped, whole or in part', () => {
+  expect(['{', 'null', '{"type":"session_created"}', '{"type":"news"}'].map(readReport)).toEqual([
+    null,
+    null,
+    null,
+    null,
+  ])
+  expect(readReport('{"type":"sessions","sessions":[null,{"name":"main"}],"clis":7}')).toEqual({
+    type: 'sessions',
+    sessions: [{ name: 'main' }],
+  })
+})
+
+test('the card in a chat counts, and offers only the answers that can be sent', () => {
+  const asks = {
+    status: 'running',
+    activityState: 'waiting_approval',
+    source: 'tmux',
+    canQuickRespond: true,
+    sessionName: 'a',
+  } as AiSessionItem
+  const [works, done] = [
+    { ...asks, activityState: 'working' },
+    { ...asks, status: 'completed' },
+  ] as const
+  expect([[asks, works], [asks], [done, done]].map(aiSessionSummary)).toEqual([
+    '2 个 AI 会话进行中 · 1 个待确认',
+    '1 个 AI 会话等待你确认',
+    '2 个最近完成的 AI 会话',
+  ])
+  expect([asks, { ...asks, source: 't3code' as const }, { ...asks, sessionName: '' }, works].map(answersFor)).toEqual([
+    ['approve', 'approve_y', 'reject'],
+    ['approve', 'reject', 'interrupt'],
+    [],
+    [],
+  ])
+})

@@ -1,0 +1,95 @@
+// What a finger needs that a keyboard has by itself.
+import { type FormEvent, useState } from 'react'
+import { clamp } from '@/core/rules/values'
+import { Button, IconButton } from '@/ui/button'
+import { Input } from '@/ui/forms/input'
+import { IconKeyboard } from '@/ui/icons'
+import { TERMINAL_KEYS } from './input'
+import { startingFontSize, TERMINAL_FONT_MAX, TERMINAL_FONT_MIN, type TerminalSurface } from './surface'
+
+export function ViewButtons({ surface, hidden }: { surface: TerminalSurface; hidden: boolean }) {
+  const [fontSize, setFontSize] = useState(startingFontSize(true))
+  function zoom(step: number) {
+    const next = clamp(fontSize + step, TERMINAL_FONT_MIN, TERMINAL_FONT_MAX)
+    setFontSize(next)
+    surface.setFontSize(next)
+  }
+  const buttons = [
+    ['A-', '缩小字号', () => zoom(-1)],
+    ['A+', '放大字号', () => zoom(1)],
+    ['↑', '向上翻页', () => surface.page(-1)],
+    ['↓', '向下翻页', () => surface.page(1)],
+    ['⤓', '回到底部', () => surface.scrollToBottom()],
+  ] as const
+  return (
+    <div className="kv-tty-view" hidden={hidden}>
+      {buttons.map(([sign, label, action]) => (
+        <IconButton key={label} label={label} onClick={action}>
+          {sign}
+        </IconButton>
+      ))}
+    </div>
+  )
+}
+
+export function KeyRow({
+  caption,
+  keys,
+  onType,
+}: {
+  caption?: string
+  keys: Record<string, string>
+  onType(text: string): void
+}) {
+  return (
+    <div className="kv-tty-keys">
+      {caption && <b className="kv-text-amber">{caption}</b>}
+      {Object.entries(keys).map(([label, text]) => (
+        // A press must not take the focus, or the on-screen keyboard would close.
+        <Button key={label} onMouseDown={(event) => event.preventDefault()} onClick={() => onType(text)}>
+          {label}
+        </Button>
+      ))}
+    </div>
+  )
+}
+
+/** A whole line at once, which an input method can compose in peace. Hidden, it keeps what was typed. */
+export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: string): void }) {
+  const [line, setLine] = useState('')
+  const [keysShown, setKeysShown] = useState(false)
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    onType(`${line}\r`)
+    setLine('')
+  }
+  if (hidden) return null
+  return (
+    <>
+      {keysShown && <KeyRow keys={TERMINAL_KEYS} onType={onType} />}
+      <form className="kv-tty-line" onSubmit={submit}>
+        <IconButton
+          label="展开或收起终端快捷键"
+          title="展开/收起终端快捷键"
+          aria-expanded={keysShown}
+          onClick={() => setKeysShown(!keysShown)}
+        >
+          <IconKeyboard />
+        </IconButton>
+        <Input
+          aria-label="输入指令"
+          placeholder="输入指令或中文消息，发送直达当前 CLI…"
+          enterKeyHint="send"
+          autoCapitalize="none"
+          autoComplete="off"
+          autoCorrect="off"
+          value={line}
+          onChange={({ target }) => setLine(target.value)}
+        />
+        <Button type="submit" variant="primary" onMouseDown={(event) => event.preventDefault()}>
+          发送
+        </Button>
+      </form>
+    </>
+  )
+}
