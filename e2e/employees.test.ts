@@ -1,0 +1,109 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { setComputerStatus } from '../server/computers/computers'
+import { addHarborComputers } from '../server/seed/harbor'
+import { employees, people } from '../server/testing'
+import { accessibilityFaults } from './browser'
+import { composerOn, messagesOn, write } from './chat'
+import { journey } from './journey'
+
+const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).first()
+const card = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
+
+async function openProfile(page: Page, name: string) {
+  await button(page, 'Digital staff').click()
+  await page.locator('.kv-mate').filter({ hasText: name }).click()
+  await page.getByRole('heading', { level: 1, name }).waitFor()
+}
+
+journey('an owner hires by the editor, talks to the new employee, and finds that run', async ({ open, server }) => {
+  const page = await open({ as: people.owner, storage: { 'mirvox.devtools.enabled': '1' } })
+  await button(page, 'Digital staff').click()
+  await page.locator('.kv-mate').first().waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await button(page, 'Add digital staff').click()
+  await page.getByLabel('Working style').fill('Plans the firings of the week.')
+  await page.getByLabel('Name', { exact: true }).fill('Ember')
+  expect(await accessibilityFaults(page, { within: '[role=dialog]' })).toEqual([])
+  server.intercept('POST /agents', { status: 502, body: { error: 'Lost on the way' }, stage: 'after', times: 1 })
+  await page.keyboard.press('Enter')
+  await page.getByText('Lost on the way').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(server.app.db.employees.all().filter(({ name }) => name === 'Ember')).toHaveLength(1)
+
+  await openProfile(page, 'Ember')
+  await page.locator('.kv-profile .kv-btn-primary').click()
+  await composerOn(page).waitFor()
+  await write(page, 'A table, please')
+  await messagesOn(page).getByRole('table').waitFor()
+  await page.locator('.kv-user').click()
+  await page.getByText('Observability (dev)').click()
+  await page.getByRole('group', { name: 'input_text' }).getByText('A table, please').waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+})
+
+journey(
+  'another company’s owner hires by self-serve, also into the last seat with a lost answer',
+  async ({ open, server }) => {
+    server.write(() => addHarborComputers(server.app))
+    const page = await open({ as: people.englishOwner })
+    await button(page, 'Digital staff').click()
+    await button(page, 'New digital employee').click()
+    await button(page, '行政助理').click()
+    server.intercept('POST /agents', { status: 502, body: { error: 'Lost on the way' }, stage: 'after', times: 1 })
+    await button(page, 'Create').click()
+    await page.getByRole('dialog').locator('[role=status].kv-error').waitFor()
+    await button(page, 'Create').click()
+    await composerOn(page).waitFor()
+    await openProfile(page, '小珂行政助理')
+  },
+)
+
+journey(
+  'an owner edits a memory, grants access and moves an employee; the member sees what is hers',
+  async ({ open, server }) => {
+    const page = await open({ as: people.owner })
+    server.write(() => setComputerStatus(server.app, { id: 'pc-desk' }, 'offline'))
+    const failing = server.intercept('GET /kovra/agents/:id/memories', {
+      status: 500,
+      body: { error: 'Not now' },
+      times: 1,
+    })
+    await openProfile(page, employees.gatedPending.name)
+    await failing.reached
+    const memory = card(page, 'Memory')
+    await memory.locator('.kv-failed').getByRole('button').click()
+    await button(memory.getByRole('article').filter({ hasText: '青釉放下层' }), 'Edit').click()
+    await memory.getByRole('textbox').fill('青釉一律放下层。')
+    await button(memory, 'Save').click()
+    await memory.getByRole('paragraph').getByText('青釉一律放下层。').waitFor()
+
+    const access = card(page, 'Who can use this employee')
+    await access.getByRole('combobox').click()
+    await page.getByRole('option', { name: people.member.name }).click()
+    await button(access, 'Grant access').click()
+    await access.getByRole('listitem').filter({ hasText: people.member.name }).waitFor()
+    expect(await accessibilityFaults(page)).toEqual([])
+
+    await button(page, 'Change computer').click()
+    await page.getByRole('radio', { name: '运营工作台' }).check()
+    await button(page, /^Start moving/).click()
+    await button(page.getByRole('dialog'), 'Cancel the move').waitFor()
+    await page.reload()
+    await page.clock.install()
+    await openProfile(page, employees.gatedPending.name)
+    await button(page, 'Cancel the move').waitFor()
+    server.write(() => setComputerStatus(server.app, { id: 'pc-desk' }, 'online'))
+    await expect.poll(() => server.app.db.migrations.all()[0]?.status, { timeout: 15_000 }).toBe('completed')
+    await page.clock.fastForward(3000)
+    await page.locator('.kv-card[role=status]').getByText('Moved to 运营工作台').waitFor()
+
+    const hers = await open({ as: people.member })
+    await openProfile(hers, employees.gatedPending.name)
+    await card(hers, 'Memory').getByText('青釉一律放下层。').waitFor()
+    expect(await hers.getByRole('button', { name: /^(Edit|Change computer|Grant access)$/ }).count()).toBe(0)
+    expect(await hers.getByRole('alert').count()).toBe(0)
+  },
+)
