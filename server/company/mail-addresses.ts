@@ -3,7 +3,7 @@ import type { App } from '../app'
 import type { EmployeeRecord } from '../employees/records'
 import type { CompanyRecord } from './records'
 
-const MAIL_DOMAIN = 'mail.kovra.example'
+const MAIL_DOMAIN = 'kovra.example'
 
 export const emailSettingsOf = ({ policies, slug }: CompanyRecord): EmailSettings => ({
   enabled: true,

@@ -1,5 +1,6 @@
 import type { Feature } from '../feature'
 import { approvalEffect, onApprovalEnded } from '../inbox/approvals'
+import { todoSources } from '../inbox/todo'
 import { onEmployeeMailed } from '../messaging/email'
 import { onMessageSent } from '../messaging/messages'
 import { SECOND } from '../time'
@@ -19,6 +20,7 @@ import { profileRoutes } from './routes/profile'
 import { staffRoutes } from './routes/staff'
 import { workMethodRoutes } from './routes/work-methods'
 import { endOrphanedRuns, onRunEnded } from './runs'
+import { workDirTodos } from './sessions'
 import { carryOut, holdTurn, releaseTurns, settleStep, toolApprovalScript } from './sign-offs'
 import { askEmployees, chatScripts, dropSettledTurns, resumeTurns, wakeEmployee } from './turns'
 import { countMethodReads } from './work-methods'
@@ -39,6 +41,7 @@ export const employees: Feature = {
   jobs: [carryOut, advanceMigration, wakeComputer],
   examples,
   hooks: [
+    todoSources.with(workDirTodos),
     onRunEnded.with(countMethodReads),
     approvalEffect('agent_hire', carryOutHire),
     approvalEffect('agent_move', carryOutMove),

@@ -156,3 +156,18 @@ test('a question in chat is a run in the developer view, and the totals move by 
   expect(buckets[1]).toMatchObject({ conversationKind: 'direct', runs: 1, silentRuns: 0 })
   expect(turnsPerMessage.at(-1)).toMatchObject({ conversationKind: 'direct', turns: 1 })
 })
+
+test('work directories over their limit are a to-do for those who manage the employee', async ({
+  server,
+  owner,
+  member,
+}) => {
+  const { db } = server.app
+  const alerts = async ({ get }: typeof owner) =>
+    (await get<{ items: { kind: string }[] }>('/kovra/todo')).items.filter(({ kind }) => kind === 'work_dirs_alert')
+  expect(await alerts(owner)).toEqual([])
+  const item = db.workItems.all().find(({ workDir, files }) => workDir?.employeeId === 'yan' && files.length > 0)
+  server.write(() => db.files.update({ id: item?.files[0]?.key ?? '' }, { size: 21 * 2 ** 30 }))
+  expect(await owner.get('/kovra/agents/yan/sessions')).toMatchObject({ live: { disk: { overLimit: true } } })
+  expect([await alerts(owner), await alerts(member)]).toMatchObject([[{ agent: { id: 'yan' } }], []])
+})

@@ -1,32 +1,42 @@
-import { statfsSync } from 'node:fs'
 import type { AgentSessionsReport, WorkDisk } from '@/core/api/employees/employees'
 import type { WorkItemStatus } from '@/core/api/work/work-items'
 import { isParallelPolicy, resolveSessionPolicy } from '@/core/rules/employees/session-policy'
 import { WORK_ITEM_PRIORITIES } from '@/core/rules/employees/sessions'
 import type { App } from '../app'
+import { accessTo } from '../company/access'
+import { whyNoHead } from '../company/departments'
+import { employeesOf } from '../company/participants'
 import { computerOf, toApiComputer } from '../computers/computers'
+import type { Call } from '../http/route'
+import { pairId } from '../ids'
+import type { TodoEntry } from '../inbox/todo'
+import { newestFirst } from '../time'
 import type { WorkItemRecord } from '../work/records'
 import type { EmployeeRecord } from './records'
 import { templateOf } from './templates'
 
 const GIB = 2 ** 30
+/** The stand-in computers all have a disk of this size, whatever this machine has. */
+const DISK_BYTES = 256 * GIB
 const DISK_LIMITS = { warnBytes: 5 * GIB, limitBytes: 20 * GIB, minFreeBytes: 5 * GIB }
 
 export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
   resolveSessionPolicy(templateOf(app, employee)?.sessionPolicy, employee.policies.sessions)
 
-export function workDiskOf(app: App, { id, companyId }: EmployeeRecord): WorkDisk {
-  const sizes = app.db.workItems
-    .by('company', companyId)
-    .flatMap(({ workDir }) => (workDir?.employeeId === id ? [workDir.diskBytes] : []))
-  const bytes = sizes.reduce<number>((sum, size = 0) => sum + size, 0)
-  const { bavail, bsize } = statfsSync(app.settings.dataDir)
-  const freeBytes = bavail * bsize
+const dirBytes = ({ db }: App, { files }: WorkItemRecord) =>
+  files.reduce((sum, { key }) => sum + (db.files.get(key)?.size ?? 0), 0)
+
+const itemsWithDir = ({ db }: App, { id, companyId }: EmployeeRecord) =>
+  db.workItems.by('company', companyId).filter(({ workDir }) => workDir?.employeeId === id)
+
+function workDiskOf(app: App, employee: EmployeeRecord): WorkDisk {
+  const bytes = itemsWithDir(app, employee).reduce((sum, item) => sum + dirBytes(app, item), 0)
+  const freeBytes = Math.max(0, DISK_BYTES - bytes)
   return {
     ...DISK_LIMITS,
     bytes,
     freeBytes,
-    truncated: sizes.includes(undefined),
+    truncated: false,
     overLimit: bytes > DISK_LIMITS.limitBytes,
     lowSpace: freeBytes < DISK_LIMITS.minFreeBytes,
   }
@@ -57,15 +67,16 @@ export function sessionsReportOf(
   const rank = ({ priority }: WorkItemRecord) =>
     policy.priorityPolicy === 'fifo' ? 0 : WORK_ITEM_PRIORITIES.indexOf(priority ?? 'normal')
   const lanes = inStatus('running', 'waiting_input', 'waiting_approval')
-  const queue = inStatus('ready', 'queued').sort((a, b) => rank(b) - rank(a) || a.createdAt.localeCompare(b.createdAt))
-  const withDir = items.filter(({ workDir }) => workDir?.employeeId === id)
+  const queue = inStatus('ready')
+    .filter(({ workDir }) => !workDir)
+    .sort((a, b) => rank(b) - rank(a) || a.createdAt.localeCompare(b.createdAt))
   const live: AgentSessionsReport['live'] = {
     reportedAt: Date.now(),
     socialBusy: db.turns.by('company', companyId).some(({ employeeId }) => employeeId === id),
     lanes: lanes.map((item) => ({
       ...named(item),
       state: item.status === 'running' ? 'running' : 'idle',
-      diskBytes: item.workDir?.diskBytes,
+      diskBytes: dirBytes(app, item),
     })),
     queue: queue.map((item, index) => ({
       ...named(item),
@@ -73,12 +84,12 @@ export function sessionsReportOf(
       queuedAt: Date.parse(item.createdAt),
       priority: item.priority ?? undefined,
     })),
-    dirs: withDir
+    dirs: itemsWithDir(app, employee)
       .filter((item) => !lanes.includes(item))
       .map((item) => ({
         ...named(item),
         state: item.endedAt ? 'retained' : 'idle',
-        diskBytes: item.workDir?.diskBytes,
+        diskBytes: dirBytes(app, item),
         sizeTruncated: false,
         lastUsedAt: Date.parse(item.endedAt ?? item.updatedAt),
         releaseRequested: item.workDir?.releaseRequested === true,
@@ -88,3 +99,25 @@ export function sessionsReportOf(
   }
   return { ...report, live }
 }
+
+export const workDirTodos = (call: Call) =>
+  employeesOf(call, call.company.id).flatMap((employee): TodoEntry[] => {
+    if (!accessTo(call, call.member, employee).manage) return []
+    const { id, name, departmentId } = employee
+    const { bytes, limitBytes, freeBytes, minFreeBytes, overLimit, lowSpace } = workDiskOf(call, employee)
+    const [last] = newestFirst(itemsWithDir(call, employee), (item) => item.updatedAt)
+    if (!last || !(overLimit || lowSpace)) return []
+    const alert = lowSpace ? 'low_space' : 'over_limit'
+    const ref = { alert, bytes, limitBytes, freeBytes, minFreeBytes, noHead: whyNoHead(call, departmentId) }
+    return [
+      {
+        key: pairId('work-dirs', id, alert),
+        kind: 'work_dirs_alert',
+        title: name,
+        createdAt: last.updatedAt,
+        dismissable: true,
+        agent: { id, name },
+        ref,
+      },
+    ]
+  })

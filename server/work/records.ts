@@ -42,7 +42,7 @@ export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'sta
   files: WorkFileRecord[]
   threads?: AiThread[]
   /** On its employee's computer, from the first run on. */
-  workDir: { employeeId: string; releaseRequested: boolean; diskBytes?: number } | null
+  workDir: { employeeId: string; releaseRequested: boolean } | null
   createdBy: string
   createdAt: Iso
   endedAt: Iso | null

@@ -1,6 +1,5 @@
 import type { App } from '../../app'
 import { pairId } from '../../ids'
-import { workItems } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
 import type { EmployeePolicies } from '../records'
@@ -24,12 +23,6 @@ function addSettings(app: App): void {
     ledger: { egress: 'kovra_only' },
     zhu: { sessions: { maxParallelSessions: 3 } },
   })
-  for (const [id, diskBytes] of [
-    [workItems.running, 412e6],
-    ['wi-copy', 2.3e9],
-  ] as const) {
-    app.db.workItems.update({ id }, { workDir: { employeeId: 'yan', releaseRequested: false, diskBytes } })
-  }
   const { id: employeeId, companyId } = exampleEmployee(app, 'yan')
   const skills = {
     'skills/shop-pages/channels.yaml': 'shop:\n  titleLength: 30\nmini-program:\n  titleLength: 20\n',

@@ -25,7 +25,13 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
   if (failure)
     return (
       <Section {...head}>
-        <LoadFailed error={failure} onRetry={() => [list, own].map(({ reload }) => reload())} />
+        <LoadFailed
+          error={failure}
+          onRetry={() => {
+            list.reload()
+            own.reload()
+          }}
+        />
       </Section>
     )
 

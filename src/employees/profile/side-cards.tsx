@@ -157,8 +157,8 @@ export function ManagementCard({ admin, onEdit }: { admin: EmployeeAdministratio
           {blueprint ? `${blueprint.code} v${blueprint.version}` : t('emp.cfg.none')}
         </Fact>
         <Fact label={t('emp.cfg.state')}>
-          <span className="flex items-center gap-1">
-            {configLocked ? <IconLock /> : <IconUnlock />}
+          <span className="flex items-baseline gap-1">
+            <span className="self-center">{configLocked ? <IconLock /> : <IconUnlock />}</span>
             {t(`emp.managedBy.${managedBy}`)} / {t(configLocked ? 'emp.cfg.locked' : 'emp.cfg.unlocked')}
           </span>
         </Fact>
