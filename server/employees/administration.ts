@@ -52,3 +52,7 @@ export const toAdminRow = (app: App, employee: EmployeeRecord): AdminEmployeeRow
   positionName: positionOf(app, employee)?.name ?? null,
   lastRunAt: lastRunAtOf(app, employee),
 })
+
+/** The version of the template that it was made from. */
+export const templateOf = ({ db }: App, { blueprint }: EmployeeRecord) =>
+  blueprint ? db.blueprints.get(pairId(blueprint.id, String(blueprint.version))) : undefined

@@ -23,6 +23,8 @@ import { skillsOf } from './work-methods'
 const STEP_MS = 2 * SECOND
 const PART_BYTES = 8 * 2 ** 20
 const WAIT_LIMIT_MS = 6 * HOUR
+/** For a wait during which the employee answers nobody. */
+const HOLD_LIMIT_MS = HOUR
 const STEPS: MigrationStatus[] = [
   'requested',
   'surveying',
@@ -172,9 +174,12 @@ export function resumeWaitingMigrations(app: App): void {
     const { waitingFor, updatedAt, employeeId } = migration
     const employee = waitingFor && app.db.employees.get(employeeId)
     if (!employee) continue
-    const errorCode = waitingFor.endsWith('offline') ? `${waitingFor}_timeout` : waitingFor
+    const timeout = waitingFor.endsWith('offline') ? `${waitingFor}_timeout` : waitingFor
+    const [limit, errorCode] = hasReached(migration, 'packing')
+      ? [HOLD_LIMIT_MS, 'hold_expired']
+      : [WAIT_LIMIT_MS, timeout]
     if (waitOf(app, migration, employee) !== waitingFor) app.store.write(() => write(app, migration, {}))
-    else if (updatedAt < fromNow(-WAIT_LIMIT_MS)) app.store.write(() => write(app, migration, rollBack(errorCode)))
+    else if (updatedAt < fromNow(-limit)) app.store.write(() => write(app, migration, rollBack(errorCode)))
   }
 }
 

@@ -11,10 +11,9 @@ import type { Call } from '../http/route'
 import { conversationsOf } from '../messaging/access'
 import { DAY, fromNow, newestFirst } from '../time'
 import type { ProjectRecord } from '../work/records'
-import { administrationOf, lastRunAtOf, positionOf } from './administration'
+import { administrationOf, lastRunAtOf, positionOf, templateOf } from './administration'
 import type { EmployeeRecord, RunRecord } from './records'
 import { secondsOf } from './runs'
-import { templateOf } from './templates'
 
 const RESULTS_SHOWN = 12
 

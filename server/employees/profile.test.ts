@@ -8,6 +8,7 @@ import { askApproval } from '../inbox/approvals'
 import { conversations, people, type TestServer } from '../testing'
 import { caller } from '../testing/caller'
 import { test } from '../testing/fixture'
+import { fromNow, HOUR } from '../time'
 
 const MIGRATIONS = '/kovra/agents/you/computer-migrations'
 const migrationIn = (server: TestServer) =>
@@ -88,6 +89,23 @@ test('a migration that is cancelled or refused at the switch leaves the employee
   server.write(() => db.computers.update({ id: 'pc-spare' }, { placement: null }))
   await owner.post(`/kovra/computer-migrations/${id}/retry`, { requestId: 'again' })
   await migrationIn(server).toMatchObject({ status: 'completed' })
+})
+
+test('a move that stalls half-way holds answers back, and is given up after an hour', async ({ server, owner }) => {
+  const { db } = server.app
+  switchSpare(server, 'offline')
+  const { migration } = await owner.post<{ migration: ComputerMigration }>(MIGRATIONS, { computerId: 'pc-spare' })
+  await migrationIn(server).toMatchObject({ waitingFor: 'target_offline' })
+  server.write(() => db.migrations.update(migration, { status: 'installing' }))
+  const runs = db.runs.by('employee', 'you').length
+  const chat = await owner.post<{ id: string }>('/conversations/direct', { otherId: 'you' })
+  await owner.post(`/conversations/${chat.id}/messages`, { body: '二号窑怎么样？' })
+  expect(db.runs.by('employee', 'you')).toHaveLength(runs)
+  server.write(() => db.migrations.update(migration, { updatedAt: fromNow(-2 * HOUR) }))
+  await migrationIn(server).toMatchObject({ status: 'failed', errorCode: 'hold_expired' })
+  await expect
+    .poll(() => db.runs.by('employee', 'you').slice(runs), { timeout: 10_000 })
+    .toMatchObject([{ status: 'completed' }])
 })
 
 test('approving a hire hires, and approving a move moves', async ({ server, owner }) => {

@@ -12,8 +12,8 @@ import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { newestFirst } from '../time'
 import type { WorkItemRecord } from '../work/records'
+import { templateOf } from './administration'
 import type { EmployeeRecord } from './records'
-import { templateOf } from './templates'
 
 const GIB = 2 ** 30
 /** The stand-in computers all have a disk of this size, whatever this machine has. */

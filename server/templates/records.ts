@@ -1,10 +1,11 @@
 import type { Iso } from '@/core/api/common'
+import type { SessionPolicy } from '@/core/api/employees/employees'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 /** One row a version; `id` is `blueprintId` paired with `version`. */
-export type BlueprintRecord = BlueprintVersion & { blueprintId: string }
+export type BlueprintRecord = BlueprintVersion & { blueprintId: string; sessionPolicy?: Partial<SessionPolicy> }
 
 /** `id` is the company's id paired with `blueprintId`. */
 export interface BlueprintGrantRecord extends OfCompany {

@@ -1,5 +1,7 @@
 import type { App } from '../../app'
 import { pairId } from '../../ids'
+import { askApproval } from '../../inbox/approvals'
+import { companies, computers } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
 import type { EmployeePolicies } from '../records'
@@ -41,6 +43,39 @@ function addSettings(app: App): void {
     })
 }
 
+/** One move that is over, and what the steward asks leave for. */
+function addMoves(app: App): void {
+  const companyId = companies.songjian
+  const progress = { fileCount: 214, plainBytes: 86e6, partCount: 11, partsUploaded: 11, partsDownloaded: 11 }
+  const route = { sourceComputerId: computers.spare, targetComputerId: computers.kiln }
+  const times = { updatedAt: at('1h'), finishedAt: at('1h') }
+  app.db.migrations.put({
+    id: 'cm-kiln',
+    companyId,
+    employeeId: 'you',
+    status: 'completed',
+    entry: 'ui',
+    requestedBy: 'lin',
+    progress,
+    ...route,
+    ...times,
+  })
+  const asked = { companyId, requesterId: 'guan', adminOnly: true, createdAt: at('40m') }
+  const offer = { name: '小满', role: '排窑助理', jobDescription: '每周五按订单排好下周的窑次，缺坯时提醒窑房。' }
+  askApproval(app, 'agent_hire', {
+    ...asked,
+    agentId: 'guan',
+    summary: `新增数字员工「${offer.name}」：${offer.jobDescription}`,
+    subject: { computerId: computers.spare, offer },
+  })
+  askApproval(app, 'agent_move', {
+    ...asked,
+    agentId: 'you',
+    summary: '窑房记录机的磁盘快满了，想把阿釉搬到运营工作台。',
+    subject: { fromId: computers.kiln, toId: computers.desk, migrate: true },
+  })
+}
+
 export const examples: Examples = {
   base(app) {
     addMemories(app)
@@ -52,5 +87,8 @@ export const examples: Examples = {
     addEnglishWorkMethods(app)
     setPolicies(app, { juniper: { emailPrefix: 'juniper', sessions: { maxParallelSessions: 2 } } })
   },
-  crowd: addTraces,
+  crowd(app) {
+    addTraces(app)
+    addMoves(app)
+  },
 }

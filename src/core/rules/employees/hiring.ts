@@ -70,6 +70,7 @@ export function selfServeHirePayload(values: SelfServeHireValues, requestId: str
 
 const HIRE_ERROR_KEYS = {
   self_serve_fields: 'ssh.err.fields',
+  entitlement_required: 'ssh.err.entitlement',
   platform_model_gateway_disabled: 'ssh.err.gateway',
   self_serve_no_computer: 'ssh.err.noComputer',
   seat_limit_reached: 'ssh.err.seats',
