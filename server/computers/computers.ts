@@ -1,6 +1,8 @@
 import type { ApiComputer } from '@/core/api/computers/computers'
+import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
 import { now } from '../time'
 import type { ComputerRecord } from './records'
@@ -51,6 +53,14 @@ export function setComputerStatus(app: App, { id }: { id: string }, status: Comp
     app,
     app.db.computers.update(computer, { status, offlineSince: status === 'offline' ? now() : null }),
   )
+}
+
+export function renameComputer(app: App, computer: ComputerRecord, body: Body): void {
+  const { id, companyId, kind, revokedAt, name: previousName } = computer
+  if (kind === 'cloud' || revokedAt) throw conflict('This computer cannot be renamed')
+  const name = body.text('name', COMPUTER_NAME_MAX)
+  announceComputer(app, app.db.computers.update(computer, { name }))
+  audit(app, { kind: 'computer_renamed', companyId, objectId: id, detail: { computerId: id, previousName, name } })
 }
 
 /** Its employees stay on it, unable to work, until somebody places them elsewhere. */

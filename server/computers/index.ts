@@ -1,13 +1,20 @@
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
+import { examples } from './examples'
 import { offlineTodos } from './offline-todos'
 import { tables } from './records'
 import { computerRoutes } from './routes'
 import { awaitReports, runtimeRoutes } from './runtime'
+import { applyVmAdmin, resumeVmAdmins, vmAdminRoutes } from './vm-admin'
 
 export const computers: Feature = {
   tables,
-  routes: [...computerRoutes, ...runtimeRoutes],
-  start: awaitReports,
+  routes: [...computerRoutes, ...runtimeRoutes, ...vmAdminRoutes],
+  jobs: [applyVmAdmin],
+  examples,
+  start(app) {
+    awaitReports(app)
+    resumeVmAdmins(app)
+  },
   hooks: [todoSources.with(offlineTodos)],
 }

@@ -1,5 +1,6 @@
 import type { Iso } from '@/core/api/common'
 import type { DetectedEngine, EngineDefaults } from '@/core/api/computers/computers'
+import type { VmAdminCredential } from '@/core/api/computers/vm-admin'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface Placement {
@@ -47,7 +48,40 @@ export interface PairingRecord extends OfCompany {
 export type PairingPurpose =
   { type: 'add'; kind: 'local' | 'vps'; label?: string; placement?: Placement } | { type: 'repair'; computerId: string }
 
+/** The administrator's account inside a Mac VM, as it was last asked for. */
+export interface VmAdminRecord extends VmAdminCredential {
+  /** Read it with `unseal`. */
+  sealedPassword: string
+  /** Set once the host has made the account; its name is fixed from then on. */
+  created: boolean
+}
+
+export interface VmRecord extends OfCompany {
+  /** Of the employee that it is made for. */
+  employeeName: string
+  role?: 'shared_base'
+  agentId?: string
+  software?: string[]
+  hostComputerId: string
+  /** The computer that it became when it paired. */
+  guestComputerId?: string
+  // biome-ignore format: in the order of a VM's life
+  observedState: 'pending' | 'creating' | 'stopped' | 'starting' | 'running' | 'stopping' | 'deleting' | 'deleted' | 'error' | 'lost'
+  desiredState: 'running' | 'stopped' | 'deleted'
+  lastError?: string
+  os: 'linux' | 'macos'
+  cpus: number
+  memoryMib: number
+  diskGib: number
+  powerPolicy?: 'always_on' | 'on_demand'
+  idleSleepMinutes?: number
+  updates?: { securityUpdatedAt?: Iso; pendingSecurity?: number }
+  /** Never spread into an answer. */
+  admin?: VmAdminRecord
+}
+
 export const tables = () => ({
+  vms: ofCompany<VmRecord>(),
   computers: ofCompany<ComputerRecord>(),
   pairings: ofCompany<PairingRecord>(),
 })

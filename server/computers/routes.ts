@@ -1,10 +1,13 @@
 import type { ApiComputer, PairingCode } from '@/core/api/computers/computers'
 import { asManager, inCompany, recordOf } from '../http/route'
-import { computersOf, revokeComputer, toApiComputer } from './computers'
+import { computersOf, renameComputer, revokeComputer, toApiComputer } from './computers'
 import { issuePairing } from './pairing'
 
 export const computerRoutes = [
   inCompany('GET /computers', (call): ApiComputer[] => computersOf(call, call.company.id).map(toApiComputer)),
   asManager('POST /computers', (call): PairingCode => issuePairing(call, call.company.id)),
   asManager('DELETE /computers/:id', (call) => revokeComputer(call, recordOf(call, call.db.computers, 'computer'))),
+  asManager('PUT /kovra/computers/:id/name', (call) =>
+    renameComputer(call, recordOf(call, call.db.computers, 'computer'), call.body),
+  ),
 ]

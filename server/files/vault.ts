@@ -1,20 +1,10 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { createHmac, timingSafeEqual } from 'node:crypto'
 import * as fs from 'node:fs'
 import { join } from 'node:path'
+import { keyFile } from '../store/key-file'
 import { DAY, HOUR } from '../time'
 import type { FileRecord } from './records'
 import { samples } from './samples/samples'
-
-const KEY_BYTES = 32
-
-function signingKey(path: string, log: (line: string) => void): Buffer {
-  const known = fs.existsSync(path) ? fs.readFileSync(path) : undefined
-  if (known?.length === KEY_BYTES) return known
-  if (known) log(`${path} was damaged and is made anew; file addresses that were handed out before have ended`)
-  const key = randomBytes(KEY_BYTES)
-  fs.writeFileSync(path, key, { mode: 0o600 })
-  return key
-}
 
 /** The bytes of files, and addresses for them that work without headers. */
 export class Vault {
@@ -24,7 +14,7 @@ export class Vault {
   constructor(dataDir: string, log: (line: string) => void) {
     this.directory = join(dataDir, 'uploads')
     fs.mkdirSync(this.directory, { recursive: true })
-    this.key = signingKey(join(dataDir, 'signing.key'), log)
+    this.key = keyFile(join(dataDir, 'signing.key'), log, 'file addresses that were handed out before have ended')
   }
 
   /** The same all day, so that browsers can keep the picture, and good for a week. */

@@ -97,6 +97,11 @@ export const computers = {
   vmGuest: 'pc-vm',
 }
 
+export const vms = {
+  /** `computers.vmGuest`; its administrator's account is ready. */
+  mac: 'vm-mac',
+}
+
 /** The templates that employees and positions name. */
 export const blueprints = {
   steward: STEWARD_BLUEPRINT_ID,

@@ -32,3 +32,5 @@ export const pairingExpiresAt = (validSeconds: number | null | undefined, receiv
 
 export const secondsUntil = (expiresAt: number | null | undefined, now = Date.now()) =>
   typeof expiresAt === 'number' ? Math.max(0, Math.ceil((expiresAt - now) / 1000)) : null
+
+export const COMPUTER_NAME_MAX = 80
