@@ -2,11 +2,12 @@ import { randomInt } from 'node:crypto'
 import type { App } from '../app'
 import { hashOf, newSecret, pairId } from '../ids'
 import { fromNow, hasPassed, MINUTE } from '../time'
-import type { Language } from './records'
+import type { ChallengeRecord, Language } from './records'
 
 type CodePurpose = 'login_code' | 'deletion_code'
 type Purpose = CodePurpose | 'login_link'
 
+export const LINK_MINUTES = 30
 const MAX_REQUESTS = 10
 const MAX_GUESSES = 5
 
@@ -15,8 +16,8 @@ const subjects: Record<CodePurpose, Record<Language, string>> = {
   deletion_code: { en: 'Confirm the deletion of your Kovra account', 'zh-CN': '珂沃账号注销验证码' },
 }
 
-function keep({ db }: App, purpose: Purpose, email: string, secret: string, minutes: number): void {
-  db.challenges.put({ id: pairId(purpose, email), hash: hashOf(secret), expiresAt: fromNow(minutes * MINUTE) })
+function keep({ db }: App, purpose: Purpose, email: string, secret: string, minutes: number): ChallengeRecord {
+  return db.challenges.put({ id: pairId(purpose, email), hash: hashOf(secret), expiresAt: fromNow(minutes * MINUTE) })
 }
 
 export function countCodeRequest({ throttle }: App, purpose: CodePurpose, email: string): void {
@@ -36,21 +37,25 @@ export function mailCode(app: App, purpose: CodePurpose, email: string, locale: 
   })
 }
 
-export function mailLoginLink(app: App, email: string): { credential: string; link: string } {
+export function issueLoginLink(app: App, origin: string, email: string, joins?: ChallengeRecord['joins']) {
   const credential = newSecret()
-  const link = `${app.url}/login/${credential}?e=${encodeURIComponent(email)}`
-  keep(app, 'login_link', email, credential, 30)
+  app.db.challenges.update(keep(app, 'login_link', email, credential, LINK_MINUTES), { joins })
+  return { credential, link: `${origin}/login/${credential}?e=${encodeURIComponent(email)}` }
+}
+
+export function mailLoginLink(app: App, email: string): { credential: string; link: string } {
+  const { credential, link } = issueLoginLink(app, app.url, email)
   app.outbox.send({ to: email, kind: 'login_link', subject: 'Sign in to Kovra', text: link, link })
   return { credential, link }
 }
 
-/** True once for the right code or credential. */
-export function redeem({ db, throttle }: App, purpose: Purpose, email: string, secret: string): boolean {
+/** Answers once for the right code or credential. */
+export function redeem({ db, throttle }: App, purpose: Purpose, email: string, secret: string): ChallengeRecord | null {
   throttle.attempt(pairId('guess', purpose, email), MAX_GUESSES)
   const challenge = db.challenges.get(pairId(purpose, email))
-  if (!challenge || hasPassed(challenge.expiresAt) || challenge.hash !== hashOf(secret)) return false
+  if (!challenge || hasPassed(challenge.expiresAt) || challenge.hash !== hashOf(secret)) return null
   db.challenges.remove(challenge)
   throttle.forgive(pairId('guess', purpose, email))
   throttle.forgive(pairId('request', purpose, email))
-  return true
+  return challenge
 }

@@ -1,20 +1,23 @@
 import type { AccountDeletion } from '@/core/api/account/account'
+import type { App } from '../app'
 import { audit } from '../company/audit'
 import { eraseCompany } from '../company/companies'
 import { depart } from '../company/roster'
 import { companiesOf, membersOf } from '../http/membership'
 import { conflict, invalid } from '../http/refusal'
-import { type PersonCall, signedIn } from '../http/route'
+import { signedIn } from '../http/route'
 import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
+import type { UserRecord } from './records'
 import { endSessions } from './sessions'
 
-const ownedCompanies = (call: PersonCall) => companiesOf(call, call.user.id).filter(({ role }) => role === 'owner')
+export const ownedCompanies = (app: App, user: UserRecord) =>
+  companiesOf(app, user.id).filter(({ role }) => role === 'owner')
 
 /** The name stays, for what the person wrote to others. */
-function deleteAccount(call: PersonCall): void {
-  const { db, user } = call
-  for (const { id, name } of ownedCompanies(call)) {
+export function deleteAccount(call: App, user: UserRecord): void {
+  const { db } = call
+  for (const { id, name } of ownedCompanies(call, user)) {
     if (membersOf(call, id).length > 1) throw conflict(`You own ${name}, where others still work. Delete it first`)
     eraseCompany(call, id, user.id)
   }
@@ -26,11 +29,14 @@ function deleteAccount(call: PersonCall): void {
 }
 
 export const deletionRoutes = [
-  signedIn('DELETE /me/account', deleteAccount),
+  signedIn('DELETE /me/account', (call) => deleteAccount(call, call.user)),
 
   signedIn('GET /kovra/me/account-deletion', (call): AccountDeletion => {
     const id = call.user.deletionRequestId
-    return { request: id ? { id } : null, ownedCompanies: ownedCompanies(call).map(({ name }) => ({ name })) }
+    return {
+      request: id ? { id } : null,
+      ownedCompanies: ownedCompanies(call, call.user).map(({ name }) => ({ name })),
+    }
   }),
 
   signedIn('POST /kovra/me/account-deletion/code', (call) => {

@@ -1,5 +1,6 @@
 import type { Preferences } from '@/core/api/account/me'
 import type { Iso } from '@/core/api/common'
+import type { GrantableRole } from '@/core/api/company/companies'
 import { Table } from '../store/table'
 
 export type Language = 'zh-CN' | 'en'
@@ -37,6 +38,8 @@ export interface SessionRecord {
 export interface ChallengeRecord {
   id: string
   hash: string
+  /** An operator's link also leads into a company. */
+  joins?: { companyId: string; role: GrantableRole }
   expiresAt: Iso
 }
 

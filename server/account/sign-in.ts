@@ -1,15 +1,17 @@
 import type { ClientPolicy, Me, SignIn } from '@/core/api/account/account'
 import type { App } from '../app'
 import { admits } from '../company/invitation-status'
+import { admit } from '../company/invitations'
+import { seatsOf } from '../company/seats'
 import { userByEmail } from '../http/identity'
-import { companiesOf } from '../http/membership'
+import { companiesOf, memberOf } from '../http/membership'
 import { forbidden, invalid } from '../http/refusal'
 import { type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
 import { eventSocket } from '../realtime/event-socket'
 import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
-import type { UserRecord } from './records'
+import type { ChallengeRecord, UserRecord } from './records'
 import { endSessions, openSession } from './sessions'
 
 const LATEST_VERSION = '1.1.0'
@@ -37,13 +39,23 @@ function newUser(email: string): UserRecord {
 
 function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: string): SignIn {
   const email = call.body.email('email')
-  if (!redeem(call, purpose, email, call.body.text(field))) {
-    throw invalid('That is wrong or has expired', 'login_credential_invalid')
-  }
+  const challenge = redeem(call, purpose, email, call.body.text(field))
+  if (!challenge) throw invalid('That is wrong or has expired', 'login_credential_invalid')
   const known = userByEmail(call, email) ?? newUser(email)
   if (known.standing === 'suspended') throw forbidden('This account has been suspended', 'account_suspended')
   const user = call.db.users.put({ ...known, standing: 'active', lastLoginAt: now() })
-  return { token: openSession(call, user.id), companyId: companiesOf(call, user.id)[0]?.id }
+  const joined = challenge.joins && onboard(call, user, challenge.joins)
+  return { token: openSession(call, user.id), companyId: joined ?? companiesOf(call, user.id)[0]?.id }
+}
+
+/** Without a free seat the person is signed in all the same, but stays outside. */
+function onboard(app: App, user: UserRecord, { companyId, role }: NonNullable<ChallengeRecord['joins']>) {
+  const company = app.db.companies.get(companyId)
+  if (!company) return
+  const { used, limit } = seatsOf(app, company).humans
+  if (!memberOf(app, companyId, user.id) && used >= (limit ?? Infinity)) return
+  admit(app, company, user, role)
+  return companyId
 }
 
 function clientPolicy(call: OpenCall): ClientPolicy {

@@ -10,7 +10,9 @@ import { budgetRoutes } from './budget-routes'
 import { raiseBudget } from './budgets'
 import { examples } from './examples'
 import { grantRoutes } from './grants'
+import { llmUsageRoutes } from './llm-usage'
 import { tables } from './records'
+import { reportRoutes } from './reports'
 import { grantMonthlyPacks, isExhausted, walletOf } from './wallet'
 
 export const billing: Feature = {
@@ -18,6 +20,8 @@ export const billing: Feature = {
   routes: [
     ...budgetRoutes,
     ...grantRoutes,
+    ...reportRoutes,
+    ...llmUsageRoutes,
     asManager('GET /kovra/wallet', (call): { wallet: CompanyWallet } => ({ wallet: walletOf(call, call.company.id) })),
   ],
   hooks: [approvalEffect('budget', raiseBudget), todoSources.with(budgetTodos), walletIsEmpty.with(isExhausted)],

@@ -1,7 +1,7 @@
 import type { UsageRow } from '@/core/api/billing/credits'
 import { beijingDateOf } from '@/core/rules/billing/beijing-days'
-import { unitsToCredits } from '@/core/rules/billing/credits'
-import type { UsageRecord } from './records'
+import { CREDITS_PER_YUAN, unitsToCredits } from '@/core/rules/billing/credits'
+import type { Units, UsageRecord } from './records'
 import { sumOf } from './wallet'
 
 const DIMENSIONS = {
@@ -37,16 +37,24 @@ function totalOf(uses: readonly UsageRecord[]): Omit<UsageRow, 'group'> {
   }
 }
 
-export function groupUsage(uses: readonly UsageRecord[], groupBy: readonly Dimension[]) {
-  const groupOf = (use: UsageRecord) => Object.fromEntries(groupBy.map((name) => [name, DIMENSIONS[name](use)]))
-  const groups = new Map<string, { group: Partial<Record<Dimension, string | null>>; uses: UsageRecord[] }>()
-  for (const use of uses) {
-    const group = groupOf(use)
-    const key = JSON.stringify(group)
-    if (!groups.has(key)) groups.set(key, { group, uses: [] })
-    groups.get(key)?.uses.push(use)
+export const unitsToYuan = (units: Units) => unitsToCredits(Math.round(units / CREDITS_PER_YUAN))
+
+/** Keys are compared by value. */
+export function groupsOf<Item, Key>(all: readonly Item[], keyOf: (item: Item) => Key) {
+  const groups = new Map<string, { key: Key; items: Item[] }>()
+  for (const item of all) {
+    const key = keyOf(item)
+    const name = JSON.stringify(key)
+    if (!groups.has(name)) groups.set(name, { key, items: [] })
+    groups.get(name)?.items.push(item)
   }
   return [...groups.values()]
+}
+
+export function groupUsage(uses: readonly UsageRecord[], groupBy: readonly Dimension[]) {
+  const groupOf = (use: UsageRecord): Partial<Record<Dimension, string | null>> =>
+    Object.fromEntries(groupBy.map((name) => [name, DIMENSIONS[name](use)]))
+  return groupsOf(uses, groupOf).map(({ key, items }) => ({ group: key, uses: items }))
 }
 
 /** One row for each combination that occurs; without a dimension, one for all. */

@@ -79,6 +79,7 @@ const songjianEvents = (): Example[] => [
   },
   {
     id: 'ce-reviews',
+    template: 'daily_brief',
     title: '汇总当天的评价',
     status: 'paused',
     startAt: at('10d 20:00'),
@@ -111,6 +112,7 @@ const songjianEvents = (): Example[] => [
   },
   {
     id: 'ce-care-report',
+    template: 'weekly_summary',
     title: '客服周报',
     startAt: at('11d 15:00'),
     endAt: at('11d 16:30'),

@@ -3,6 +3,8 @@ import type { CalendarDispatch, CalendarEvent } from '@/core/api/work/calendar'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface EventRecord extends OfCompany, CalendarEvent {
+  /** The kind of routine that a task was made as. */
+  template?: 'daily_brief' | 'weekly_summary' | 'backlog_nudge'
   projectId?: string | null
   workItemId?: string
   /** Who last changed what a task says or where it goes, if anyone has. */

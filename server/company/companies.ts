@@ -8,23 +8,22 @@ import { newId } from '../ids'
 import type { Row, Table } from '../store/table'
 import { now } from '../time'
 import { avatarUrlOf } from './participants'
-import type { MemberRecord } from './records'
+import type { CompanyRecord, MemberRecord } from './records'
 import { announceMembership, depart, join } from './roster'
+
+type Plan = Pick<CompanyRecord, 'flagOverrides' | 'entitlement' | 'platformProvisioning'>
+
+export function addCompany({ db }: App, name: string, plan: Plan): CompanyRecord {
+  const id = newId('co-')
+  const slug = [...(name.toLowerCase().match(/[a-z0-9]+/g) ?? []), id.slice(-6)].join('-')
+  const language = /\p{Script=Han}/u.test(name) ? 'zh-CN' : 'en'
+  return db.companies.put({ id, name, slug, language, createdAt: now(), policies: {}, presignsUploads: true, ...plan })
+}
 
 function createCompany(call: PersonCall): CompanyMembership {
   if (call.settings.platformProvisioning) throw forbidden('Companies are set up by the platform', 'self_serve_disabled')
-  const id = newId('co-')
-  const name = call.body.text('name', 80)
-  const slug = [...(name.toLowerCase().match(/[a-z0-9]+/g) ?? []), id.slice(-6)].join('-')
-  const language = /\p{Script=Han}/u.test(name) ? 'zh-CN' : 'en'
-  const plan = {
-    flagOverrides: { kovra_group_admin: true },
-    entitlement: null,
-    policies: {},
-    platformProvisioning: false,
-    presignsUploads: true,
-  }
-  call.db.companies.put({ id, name, slug, language, createdAt: now(), ...plan })
+  const plan = { flagOverrides: { kovra_group_admin: true }, entitlement: null, platformProvisioning: false }
+  const { id, name, slug } = addCompany(call, call.body.text('name', 80), plan)
   join(call, id, call.user.id, 'owner')
   return { id, name, slug, role: 'owner' }
 }

@@ -1,13 +1,15 @@
 import type { AcceptedInvitation, GrantableRole, Invitation, InvitationPreview } from '@/core/api/company/companies'
+import type { UserRecord } from '../account/records'
 import type { App } from '../app'
 import { memberOf, requireOwner } from '../http/membership'
 import { conflict, forbidden, found } from '../http/refusal'
 import { asManager, type Call, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
 import { hashOf, newId, newSecret } from '../ids'
 import { DAY, fromNow, now } from '../time'
+import { audit } from './audit'
 import { invitationStatus } from './invitation-status'
 import { nameOf } from './participants'
-import type { InvitationRecord } from './records'
+import type { CompanyRecord, InvitationRecord } from './records'
 import { join } from './roster'
 import { withinSeats } from './seats'
 
@@ -109,6 +111,18 @@ function preview(call: OpenCall): InvitationPreview {
   }
 }
 
+/** Whoever comes with the address that the contract waits for becomes the owner. A member keeps their role. */
+export function admit(app: App, company: CompanyRecord, user: UserRecord, role: GrantableRole): void {
+  const { id, entitlement } = company
+  const claims = entitlement?.pendingOwnerEmail === user.email
+  const member = memberOf(app, id, user.id)
+  if (!member) withinSeats(app, company, () => join(app, id, user.id, claims ? 'owner' : role))
+  if (!claims) return
+  if (member) app.db.members.update(member, { role: 'owner' })
+  app.db.companies.update(company, { entitlement: { ...entitlement, pendingOwnerEmail: null } })
+  audit(app, { kind: 'company_owner_claimed', companyId: id, actorId: user.id, detail: { userId: user.id } })
+}
+
 function accept(call: PersonCall): AcceptedInvitation {
   const { invitation, company } = found(byToken(call), 'Invitation')
   const { id, name, slug } = company
@@ -119,7 +133,7 @@ function accept(call: PersonCall): AcceptedInvitation {
       acceptedBy: [...invitation.acceptedBy, call.user.id],
       lastAcceptedAt: now(),
     })
-    withinSeats(call, company, () => join(call, id, call.user.id, invitation.role))
+    admit(call, company, call.user, invitation.role)
   } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`)
   return { company: { id, name, slug } }
 }

@@ -1,5 +1,5 @@
 import type { CompanyDirectoryRow, CompanyList, DirectoryPage, DirectorySummary } from '@/core/api/platform/companies'
-import type { ComputerDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
+import type { ComputerDirectoryRow, ConnectionDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
 import {
@@ -114,6 +114,13 @@ export const directoryRoutes = [
       .all()
       .map((each) => ({ ...toPlatformComputer(each), ...ofCompany(call, each.companyId) }))
     return directoryOf(call, rows, namesOf, { active: ({ revokedAt }) => !revokedAt })
+  }),
+
+  asOperator('GET /admin/kovra/directory/connections', (call): DirectoryPage<ConnectionDirectoryRow> => {
+    const rows = call.db.connections
+      .all()
+      .map(({ id, name, companyId }) => ({ id, name, ...ofCompany(call, companyId) }))
+    return directoryOf(call, rows, namesOf, {})
   }),
 
   asOperator('GET /admin/kovra/companies', (call): CompanyList => {

@@ -12,6 +12,8 @@ export const companies = {
   lab: 'lab',
   lowOnCredits: 'jinsui',
   outOfCredits: 'moxiang',
+  /** Also in the crowd layer: the operators' own, with the test project "p-regression". */
+  internal: 'internal',
 } as const
 
 const person = <Id extends string>(id: Id, name: string, email: string) => ({ id, name, email })
@@ -34,6 +36,8 @@ export const people = {
   /** These two are only in the crowd layer. */
   labOwner: person('tang', '唐砚秋', 'tang@lab.example'),
   labMember: person('bai', '白露', 'bai@lab.example'),
+  /** A second operator, in the crowd layer, who owns the internal company. */
+  tester: person('qa', '许文', 'qa@kovra.example'),
   withoutCompany: person('noor', 'Noor Haddad', 'noor@guest.example'),
   operator: person('ops', 'Platform Operator', 'operator@kovra.example'),
   suspended: person('sam', 'Sam Ortiz', 'suspended@guest.example'),

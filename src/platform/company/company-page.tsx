@@ -13,10 +13,12 @@ import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PageHead } from '@/ui/page/page-head'
 import { EmptyState } from '@/ui/states'
+import { GrantDrawer } from '../billing/grant-form'
 import { linkBackTo } from '../routing/navigation'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
 import { ConsoleView, Figures, LoadState, StandingPill } from '../shared/widgets'
+import { EntitlementForm } from './entitlement-form'
 import { CompanyTabLabels, TAB_CONTENT } from './tab-content'
 import { type CompanyTabProps, useCompany } from './use-company'
 
@@ -59,6 +61,8 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
       <LoadState of={wallet} />
       <LoadState of={access} />
       {Content ? <Content {...props} /> : <EmptyState>此页面暂未开放。</EmptyState>}
+      {company.panel === 'terms' && <EntitlementForm {...props} />}
+      {company.panel === 'grant' && <GrantDrawer {...props} />}
     </ConsoleView>
   )
 }

@@ -1,7 +1,16 @@
 // What each tab of a company's page holds, from top to bottom.
 import type { ReactNode } from 'react'
+import { AuditLogSection } from '../audit/audit-log'
+import { CompanyMeteredPanel, PhoneUsagePanel } from '../billing/minute-panels'
+import { UsageCostPanel } from '../billing/usage-cost-panel'
+import { WalletCard } from '../billing/wallet-card'
+import { TestCleanupPanel } from '../cleanup/test-cleanup-panel'
+import { FlagsPanel } from '../flags/flags-panel'
 import type { CompanyTab } from '../routing/route'
+import { EnginesPanel } from './engines-panel'
+import { MembersPanel } from './members-panel'
 import { CompanyAttentionCard, DeliveryChecklist, EntitlementCard } from './overview-cards'
+import { RoutinesPanel } from './routines-panel'
 import type { CompanyTabProps } from './use-company'
 
 export const CompanyTabLabels: Record<CompanyTab, string> = {
@@ -28,5 +37,23 @@ export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) =>
         <EntitlementCard {...props} />
       </div>
     </div>
+  ),
+  computers: ({ companyId }) => <EnginesPanel companyId={companyId} />,
+  members: MembersPanel,
+  routines: RoutinesPanel,
+  billing: (props) => (
+    <>
+      <WalletCard {...props} />
+      <UsageCostPanel {...props} />
+      {props.detail.flags.kovra_phone && <PhoneUsagePanel company={props.detail.company} />}
+      {props.detail.flags.kovra_live_call_billing && <CompanyMeteredPanel companyId={props.companyId} />}
+    </>
+  ),
+  flags: FlagsPanel,
+  log: ({ route, companyId, detail }) => (
+    <AuditLogSection route={route} companyId={companyId} companyName={detail.company.name} />
+  ),
+  tests: ({ companyId, detail }) => (
+    <TestCleanupPanel companyId={companyId} enabled={detail.flags.kovra_test_data_cleanup === true} />
   ),
 }

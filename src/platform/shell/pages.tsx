@@ -1,26 +1,20 @@
 // Which page a route shows. Each page's code loads when it is first opened.
 import type { ComponentType } from 'react'
-import type { PlatformStats } from '@/core/api/platform/accounts'
 import { lazyPiece } from '@/core/lazy-piece'
 import { EmptyState } from '@/ui/states'
 import { OverviewPage } from '../overview/overview-page'
-import type { OverviewAlerts } from '../overview/use-overview-alerts'
 import { currentConsolePath } from '../routing/navigation'
-import { type ConsolePage, type ConsoleRoute, parseConsoleRoute } from '../routing/route'
-
-/** What every page is given; it takes what it needs. */
-export interface PageProps {
-  route: ConsoleRoute
-  alerts: OverviewAlerts
-  stats: PlatformStats | null
-  platformProvisioning: boolean
-  onAccessChanged(): void
-}
+import { type ConsolePage, parseConsoleRoute } from '../routing/route'
+import type { PageProps } from './page-props'
 
 const page = lazyPiece<PageProps>
 
 const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?(): void }>> = {
   overview: OverviewPage,
+  companies: page(async () => (await import('../companies/companies-page')).CompaniesPage),
+  users: page(async () => (await import('../users/users-page')).UsersPage),
+  audit: page(async () => (await import('../audit/audit-log')).AuditPage),
+  observability: page(async () => (await import('../observability/llm-observability-view')).LlmObservabilityView),
   company: page(async () => (await import('../company/company-page')).CompanyPage),
 }
 

@@ -6,6 +6,7 @@ import { usePrefs } from '@/core/stores/prefs'
 import { IconChevronRight } from '@/ui/icons'
 import { AppearanceSelect, ChatLayoutSelect, LanguageSelect } from './selectors'
 import './me.css'
+import '@/ui/forms/switch.css'
 
 export function MeSection({ title, children }: { title: string; children: ReactNode }) {
   return (

@@ -1,0 +1,76 @@
+// A routine is a task of the company's calendar.
+import type { CompanyRoutine } from '@/core/api/platform/companies'
+import type { App } from '../app'
+import { announceEvent } from '../calendar/clock'
+import type { EventRecord } from '../calendar/records'
+import { audit } from '../company/audit'
+import { nameOf } from '../company/participants'
+import { memberOf } from '../http/membership'
+import { companyAt } from '../http/operator'
+import { conflict, found } from '../http/refusal'
+import { asOperator, type PersonCall } from '../http/route'
+import { now } from '../time'
+
+const routinesOf = (call: PersonCall) =>
+  call.db.events.by('company', companyAt(call).id).filter(({ kind }) => kind === 'agent_task')
+const routineAt = (call: PersonCall) =>
+  found(
+    routinesOf(call).find(({ id }) => id === call.param('id')),
+    'Routine',
+  )
+const isOver = ({ status }: EventRecord) => status === 'done' || status === 'cancelled'
+
+function toRoutine(app: App, event: EventRecord): CompanyRoutine {
+  const { id, title, agentPrompt, assigneeId, recurrence, startAt, firedAt, createdBy } = event
+  const chat = app.db.conversations.get(event.targetConversationId)
+  return {
+    id,
+    title,
+    agentPrompt,
+    assigneeId,
+    recurrence,
+    startAt,
+    template: event.template ?? 'custom',
+    assigneeName: nameOf(app, assigneeId ?? ''),
+    ...(chat?.kind === 'group' && { targetConversationId: chat.id, targetConversationTitle: chat.title }),
+    lastFiredAt: firedAt,
+    ownerId: createdBy,
+    ownerName: nameOf(app, createdBy),
+    status: isOver(event) ? 'completed' : event.status,
+  }
+}
+
+function change(
+  call: PersonCall,
+  event: EventRecord,
+  kind: string,
+  field: 'status' | 'createdBy',
+  after: string,
+): void {
+  if (event[field] === after) return
+  announceEvent(call, call.db.events.update(event, { [field]: after, updatedAt: now() }), 'event.updated')
+  audit(call, {
+    kind,
+    companyId: event.companyId,
+    objectId: event.id,
+    detail: { id: event.id, title: event.title, before: event[field], after },
+  })
+}
+
+export const routineRoutes = [
+  asOperator('GET /admin/kovra/companies/:companyId/routines', (call) => ({
+    routines: routinesOf(call).map((event) => toRoutine(call, event)),
+  })),
+
+  asOperator('PATCH /admin/kovra/companies/:companyId/routines/:id/status', (call) => {
+    const event = routineAt(call)
+    if (isOver(event)) throw conflict('This routine has ended')
+    change(call, event, 'routine_status_changed', 'status', call.body.oneOf('status', ['active', 'paused']))
+  }),
+
+  asOperator('POST /admin/kovra/companies/:companyId/routines/:id/transfer-owner', (call) => {
+    const event = routineAt(call)
+    const { userId } = found(memberOf(call, event.companyId, call.body.text('newOwnerId')), 'Member')
+    change(call, event, 'routine_owner_transferred', 'createdBy', userId)
+  }),
+]

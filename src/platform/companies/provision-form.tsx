@@ -1,0 +1,223 @@
+import { useId, useState } from 'react'
+import type { ContractEntitlement } from '@/core/api/company/entitlement'
+import type { FlagValues, ProvisionResult } from '@/core/api/platform/companies'
+import { addDays, beijingDate } from '@/core/rules/billing/beijing-days'
+import { SwitchedFlags } from '@/core/rules/company/flags'
+import { isEmail, isWhole } from '@/core/rules/platform/entitlement'
+import { DeliveryPlans, newCompanyFlags, STANDARD_PLAN, withoutPlanFlags } from '@/core/rules/platform/flag-catalogue'
+import { Button } from '@/ui/button'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { Toggle } from '@/ui/forms/toggle'
+import { InfoNote } from '@/ui/info-note'
+import { Fact } from '@/ui/page/facts'
+import { Fold } from '@/ui/page/fold'
+import { draftOf, monthlyCreditsText, termsOf } from '../company/entitlement-fields'
+import { PeriodFields, SeatFields } from '../company/terms-fields'
+import { FlagDescriptions, FlagLabels } from '../flags/flag-texts'
+import { linkTo } from '../routing/navigation'
+import { companyRoute } from '../routing/route'
+import { OneTimeSecretDialog } from '../shared/one-time-secret'
+import { submitting, useFields } from '../shared/use-fields'
+import { ErrorBanner, FormProblems } from '../shared/widgets'
+import { ProvisionedCompanyActions, ProvisionFacts } from './provision-receipts'
+import { useProvisioning } from './use-provisioning'
+
+/** A year later less a day; the year after 29 February ends on the 28th. */
+function defaultContractEnd(start: string): string {
+  const date = new Date(start)
+  date.setUTCFullYear(date.getUTCFullYear() + 1)
+  return addDays(date.toISOString(), -1)
+}
+
+const problemsOf = ({ periodStart, periodEnd, seatsTotal, seatsPlatformModel, humanSeats }: ContractEntitlement) =>
+  [
+    periodEnd < periodStart && '合同结束日不能早于开始日。',
+    !isWhole(seatsTotal, 1) && '数字员工席位至少为 1。',
+    !isWhole(seatsPlatformModel) && '平台模型席位必须是非负整数。',
+    seatsPlatformModel > seatsTotal && '平台模型席位不能超过数字员工席位。',
+    !isWhole(humanSeats ?? 1, 1) && '可邀请成员数至少为 1（负责人本人要占一个）。',
+  ].filter((problem) => problem !== false)
+
+export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned(): void; onClose(): void }) {
+  const formId = useId()
+  const { requestId, resumed, result, busy, checking, notFound, error, send, lookUp } = useProvisioning(onProvisioned)
+  const form = useFields(() => draftOf({ periodEnd: defaultContractEnd(beijingDate()), seatsPlatformModel: 1 }))
+  const [name, setName] = useState<string>()
+  const [plan, setPlan] = useState(STANDARD_PLAN)
+  const [choices, setChoices] = useState<FlagValues>({})
+  const [general, setGeneral] = useState(false)
+  const [sendEmail, setSendEmail] = useState(true)
+  const [judged, setJudged] = useState({ name: false, email: false })
+  const terms = termsOf(form.fields)
+  const flags = { ...newCompanyFlags(plan), ...choices }
+  const problems = problemsOf(terms)
+  const nameError = !name?.trim() && '企业名称必填。'
+  const emailError = !isEmail(form.fields.pendingOwnerEmail) && '请输入有效的负责人邮箱。'
+  const judgeAll = () => setJudged({ name: true, email: true })
+
+  function submit() {
+    judgeAll()
+    if (name && !nameError && !emailError && problems.length === 0)
+      void send({ name: name.trim(), entitlement: terms, flags, sendEmail })
+  }
+  function choosePlan(key: string) {
+    setPlan(DeliveryPlans.find((each) => each.key === key) ?? plan)
+    setChoices(withoutPlanFlags)
+  }
+  function turnGeneral(on: boolean) {
+    setGeneral(on)
+    setChoices({ ...choices, kovra_self_serve_agents: on, kovra_employee_learning: on })
+  }
+
+  const footer = !result && (
+    <Button type="submit" form={formId} variant="primary" busy={busy || checking}>
+      {busy ? '处理中…' : resumed ? '按原请求号开通' : '确认开通'}
+    </Button>
+  )
+  return (
+    <ConsoleDrawer wide title="开通企业" busy={busy} footer={footer} onClose={onClose}>
+      {result ? (
+        <ProvisionOutcome requestId={requestId} result={result} email={terms.pendingOwnerEmail} onClose={onClose} />
+      ) : (
+        <form id={formId} onSubmit={submitting(submit)} onInvalid={judgeAll}>
+          <fieldset disabled={busy} className="kv-console-form">
+            {resumed && (
+              <div role="status" className="kv-note kv-note-warn">
+                <p>
+                  上次提交的开通请求号 <code>{requestId}</code>。可以查询回执，或用原内容和这个请求号重试。
+                </p>
+                {notFound && !checking && <p>尚未查到回执。可用原请求号和原内容重试。</p>}
+                <div className="kv-actions">
+                  <Button size="small" busy={checking} onClick={lookUp}>
+                    查询此次开通结果
+                  </Button>
+                </div>
+              </div>
+            )}
+            <div className="grid gap-4 sm:grid-cols-2 items-start">
+              <FormField label="企业名称" error={judged.name && nameError}>
+                <Input
+                  required
+                  maxLength={80}
+                  placeholder="合同上的企业全称"
+                  value={name ?? ''}
+                  onChange={({ target }) => setName(target.value)}
+                  onBlur={() => name !== undefined && setJudged({ ...judged, name: true })}
+                />
+              </FormField>
+              <FormField label="负责人邮箱" error={judged.email && emailError}>
+                <Input
+                  type="email"
+                  required
+                  placeholder="owner@company.example"
+                  {...form.input('pendingOwnerEmail')}
+                  onBlur={({ target }) => target.value && setJudged({ ...judged, email: true })}
+                />
+              </FormField>
+            </div>
+            {/* The browser can't point at an invalid field in a closed section. */}
+            <Fold
+              summary={`合同日期与编号 · ${terms.periodStart} 至 ${terms.periodEnd}`}
+              onInvalid={({ currentTarget }) => currentTarget.setAttribute('open', '')}
+            >
+              <div className="kv-console-fields mt-2">
+                <PeriodFields isNew form={form} />
+              </div>
+            </Fold>
+            <div className="kv-console-fields">
+              <SeatFields isNew form={form} />
+            </div>
+            <p className="kv-hint">{`每月赠送积分 ${monthlyCreditsText(terms.seatsPlatformModel)}（平台模型席位 × ${monthlyCreditsText(1)}），按账期日在北京时间自动生成。成员数指企业能邀请的人类成员，负责人本人占一个，不能为 0。`}</p>
+            <FormField label="交付方案" hint={plan.description}>
+              <Select
+                value={plan.key}
+                options={DeliveryPlans.map(({ key, label }) => ({ value: key, label }))}
+                onValueChange={choosePlan}
+              />
+            </FormField>
+            <Fold summary={`查看和调整 ${SwitchedFlags.length} 项功能开关`}>
+              <div className="mt-2 grid gap-2">
+                {SwitchedFlags.map((key) => (
+                  <Toggle
+                    key={key}
+                    label={FlagLabels[key]}
+                    description={`${plan.flags.includes(key) ? '方案开启' : '方案不改 · 沿用开通默认值'} · ${FlagDescriptions[key]}`}
+                    checked={flags[key] === true}
+                    onCheckedChange={(on) => setChoices({ ...choices, [key]: on })}
+                  />
+                ))}
+              </div>
+            </Fold>
+            {general && terms.seatsPlatformModel === 0 && (
+              <InfoNote tone="warn">平台模型席位为 0。员工无法使用平台模型，也没有每月赠额。</InfoNote>
+            )}
+            <Toggle
+              label="启用开箱通用员工模式（含默认 1 名通用员工准备）"
+              description="同步开启「企业自建员工」「岗位工作法」；平台模型由平台模型席位决定，请确保至少 1 个平台模型席位并在开通后备好托管电脑或客户电脑，避免首日无可用电脑。"
+              checked={general}
+              onCheckedChange={turnGeneral}
+            />
+            <Toggle
+              label="发送邀请邮件"
+              description="不勾选时不发信，由你人工把下一步显示的邀请链接交给负责人。"
+              checked={sendEmail}
+              onCheckedChange={setSendEmail}
+            />
+            <FormProblems problems={problems} />
+            <ErrorBanner error={error} />
+            {!resumed && <p className="kv-hint">开通请求号 {requestId}</p>}
+          </fieldset>
+        </form>
+      )}
+    </ConsoleDrawer>
+  )
+}
+
+function ProvisionOutcome({
+  requestId,
+  result,
+  email,
+  onClose,
+}: {
+  requestId: string
+  result: ProvisionResult
+  email: string | null
+  onClose(): void
+}) {
+  const { id, name, invitation } = result
+  return (
+    <section aria-label="开通结果" className="kv-console-form">
+      <h3 className="kv-card-title">{name} 已开通</h3>
+      <InfoNote role="status">企业、合同权益、功能开关与负责人邀请已在同一个事务里写入。</InfoNote>
+      <ProvisionFacts requestId={requestId} result={result}>
+        {invitation && <Fact label="负责人邮箱">{email}</Fact>}
+      </ProvisionFacts>
+      {invitation ? (
+        <>
+          <OneTimeSecretDialog
+            title="负责人邀请链接"
+            value={invitation.url}
+            expiresAt={invitation.expiresAt}
+            hint=" 负责人用这个邮箱登录并接受邀请后，会在同一事务里成为企业负责人。"
+          />
+          <div className="kv-actions">
+            <a className="kv-btn" {...linkTo(companyRoute(id))}>
+              打开企业页
+            </a>
+            <Button variant="ghost" onClick={onClose}>
+              返回列表
+            </Button>
+          </div>
+        </>
+      ) : (
+        <>
+          <p className="kv-hint">这是已开通企业的回执。原邀请链接只在首次开通时显示，需要重新交付时可到成员页签发。</p>
+          <ProvisionedCompanyActions companyId={id} />
+        </>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import type { OnboardingLink } from '@/core/api/platform/companies'
+import { isEmail } from '@/core/rules/platform/entitlement'
+import { Button } from '@/ui/button'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
+import { Pill } from '@/ui/console/pill'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { InfoNote } from '@/ui/info-note'
+import { DataTable } from '@/ui/table/data-table'
+import { PlatformAdminApi } from '../api'
+import { useAction } from '../shared/hooks'
+import { formatDateTime, memberRoleLabel } from '../shared/labels'
+import { OneTimeSecretDialog } from '../shared/one-time-secret'
+import { optionsOf, submitting, useFields } from '../shared/use-fields'
+import { ErrorBanner, SectionCard } from '../shared/widgets'
+import type { CompanyTabProps } from './use-company'
+
+export function MembersPanel({
+  companyId,
+  detail: { members = [], entitlement },
+  panel,
+  onAct,
+  closePanel,
+}: CompanyTabProps) {
+  const limit = entitlement?.humanSeats ?? null
+  const isFull = limit !== null && members.length >= limit
+  const head = (
+    <>
+      <Pill tone={isFull ? 'amber' : 'gray'} dot={false}>
+        已用 {members.length} / 上限 {limit ?? '不限'}
+      </Pill>
+      <Button size="small" onClick={() => onAct({ action: 'invite' })}>
+        签发入职链接
+      </Button>
+    </>
+  )
+  return (
+    <SectionCard title="成员" extra={head}>
+      <DataTable
+        label="成员"
+        rows={members}
+        rowKey={(member) => member.userId}
+        empty="还没有人加入：负责人接受邀请后会出现在这里。"
+        columns={[
+          {
+            key: 'name',
+            head: '成员',
+            cell: (member) => (
+              <>
+                <b>{member.displayName}</b>
+                <small>{member.email}</small>
+              </>
+            ),
+          },
+          { key: 'role', head: '角色', cell: (member) => memberRoleLabel(member.role) },
+          { key: 'joined', head: '加入时间', cell: (member) => formatDateTime(member.joinedAt) },
+        ]}
+      />
+      {panel === 'invite' && <OnboardingLinkDrawer companyId={companyId} isFull={isFull} onClose={closePanel} />}
+    </SectionCard>
+  )
+}
+
+function OnboardingLinkDrawer({ companyId, isFull, onClose }: { companyId: string; isFull: boolean; onClose(): void }) {
+  const [link, setLink] = useState<OnboardingLink | null>(null)
+  const { fields, input, choice } = useFields(
+    () => ({ email: '', role: 'member' }),
+    () => setLink(null),
+  )
+  const { busy, error, run } = useAction()
+
+  const issue = () =>
+    run('issue', async () => {
+      setLink(null)
+      const role = fields.role === 'admin' ? 'admin' : 'member'
+      setLink(await PlatformAdminApi.loginLink({ email: fields.email.trim().toLowerCase(), companyId, role }))
+    })
+
+  return (
+    <ConsoleDrawer title="签发入职链接" busy={!!busy} onClose={onClose}>
+      <form className="kv-console-form" onSubmit={submitting(issue)}>
+        <p className="kv-hint">
+          对方点开链接即完成登录并加入本企业，无需再接受邀请。链接只在这一刻显示一次，默认 30
+          分钟内有效，过期重新签发即可。对方登录后刷新本页，他会出现在上面的成员表里；若可邀请成员数已用满，对方能登录但进不了企业，需先调整合同权益再重新签发。
+        </p>
+        {isFull && <InfoNote tone="alarm">合同的可邀请成员数已用满，新成员入职前请先调整合同权益。</InfoNote>}
+        <ErrorBanner error={error} />
+        <fieldset disabled={!!busy} className="kv-console-fields">
+          <FormField label="邮箱">
+            <Input type="email" required placeholder="name@company.example" {...input('email')} />
+          </FormField>
+          <FormField label="角色">
+            <Select options={optionsOf({ member: '成员', admin: '管理员' })} {...choice('role')} />
+          </FormField>
+        </fieldset>
+        <Button type="submit" variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
+          {busy ? '签发中…' : '签发入职链接'}
+        </Button>
+        {link && (
+          <OneTimeSecretDialog
+            title={`${link.email} 的入职链接`}
+            value={link.url}
+            expiresInSeconds={link.expiresInSeconds}
+            hint={` 链接 ${link.expiresInMinutes} 分钟内有效，请通过可信渠道交给本人。`}
+            onDone={onClose}
+          />
+        )}
+      </form>
+    </ConsoleDrawer>
+  )
+}

@@ -1,0 +1,34 @@
+import { type ChangeEvent, useState } from 'react'
+
+/** A form's texts. Spread `input(name)` on an input and `choice(name)` on a select. */
+export function useFields<Fields extends Record<string, string>>(initial: () => Fields, onEdit?: () => void) {
+  const [fields, setFields] = useState(initial)
+
+  function edit(changes: Partial<Fields>) {
+    setFields((held) => ({ ...held, ...changes }))
+    onEdit?.()
+  }
+  const set = (name: keyof Fields, value: string) => edit({ [name]: value } as Partial<Fields>)
+
+  return {
+    fields,
+    edit,
+    input: (name: keyof Fields) => ({
+      value: fields[name],
+      onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => set(name, target.value),
+    }),
+    choice: (name: keyof Fields) => ({
+      value: fields[name] as string,
+      onValueChange: (value: string) => set(name, value),
+    }),
+  }
+}
+
+export const optionsOf = (labels: Record<string, string>) =>
+  Object.entries(labels).map(([value, label]) => ({ value, label }))
+
+/** For a form's `onSubmit`. */
+export const submitting = (act: () => unknown) => (event: { preventDefault(): void }) => {
+  event.preventDefault()
+  void act()
+}
