@@ -1,0 +1,117 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
+import { beijingDate } from '@/core/rules/billing/beijing-days'
+import { companies, people } from '../server/testing'
+import { accessibilityFaults } from './browser'
+import { startProduct } from './harness'
+import { journey } from './journey'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const operator = { as: people.operator, locale: 'zh-CN' } as const
+
+journey('a company is opened and given credits, each once although its answer is lost, and its owner arrives', async ({ open, server }) => {
+  const page = await open({ ...operator, path: '/admin/companies' })
+  await button(page, '开通企业').click()
+  await page.getByLabel('企业名称').fill('半亩茶园')
+  await page.getByLabel('负责人邮箱').fill(people.withoutCompany.email)
+  expect(await accessibilityFaults(page)).toEqual([])
+  server.intercept('POST /admin/kovra/companies', { status: 504, stage: 'after', times: 1 })
+  await button(page, '确认开通').click()
+  await page.getByText('这是已开通企业的回执').waitFor()
+  await page.getByRole('link', { name: '打开企业页' }).click()
+
+  await button(page, '发放积分').click()
+  await page.getByLabel('到期日期（不含）').fill(beijingDate(30))
+  await page.getByLabel('积分', { exact: true }).fill('1e3')
+  expect(await button(page, '确认发放').isDisabled()).toBe(true)
+  await page.getByLabel('积分', { exact: true }).fill('1000')
+  const lost = server.intercept('POST /admin/kovra/companies/:id/credit-grants', { hold: true })
+  await button(page, '确认发放').click()
+  await lost.reached
+  await page.reload()
+  lost.release()
+  await button(page, '发放积分').click()
+  await page.getByText('已入账 1000 积分').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByText('61,000', { exact: true }).waitFor()
+
+  const link = server.app.outbox.newestFirst().find(({ to }) => to === people.withoutCompany.email)?.link ?? ''
+  const owner = await server.signIn(people.withoutCompany.email)
+  await owner.post(`/invitations/${link.split('/').at(-1)}/accept`)
+  const workplace = await open({ as: people.withoutCompany })
+  await workplace.getByTitle('Switch workspace').getByText('半亩茶园').waitFor()
+  await tab(page, '日志').click()
+  await page.getByRole('cell', { name: '认领企业负责人' }).waitFor()
+})
+
+journey('unsaved flags hold Back, a failed one stays pending, and a contract that moved is not overwritten', async ({ open, server }) => {
+  const page = await open({ ...operator, path: '/admin' })
+  await page.getByRole('link', { name: '全部企业' }).waitFor()
+  await page.keyboard.press('Control+k')
+  await page.getByRole('combobox').fill(companies.banshan)
+  await page.getByRole('option').first().waitFor()
+  await page.getByRole('combobox').dispatchEvent('keydown', { key: 'Enter', isComposing: true })
+  await page.getByRole('combobox').press('Enter')
+  await tab(page, '功能开关').click()
+  for (const name of ['企业自建员工', '工作回放', '需求库']) await page.getByRole('switch', { name }).click()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await page.evaluate(() => history.back())
+  await button(page, '取消').click()
+  await page.waitForURL('**/flags')
+
+  server.intercept('PUT /admin/kovra/companies/:id/flags/kovra_work_replay', { status: 503, body: { error: 'Not now' } })
+  await button(page, '检查并保存').click()
+  await button(page, '保存并生效').click()
+  await page.getByText('已确认 2 项生效，1 项未达到所选设置，已保留待重试：工作回放：Not now').waitFor()
+  await tab(page, '概览').click()
+  await button(page, '放弃并离开').click()
+
+  await button(page, '编辑权益').click()
+  await page.getByLabel('数字员工席位').fill('7')
+  await button(page, '查看改动并保存').click()
+  const other = await server.signIn(people.operator.email)
+  const address = `/admin/kovra/companies/${companies.banshan}`
+  const { entitlement } = await other.get<PlatformCompanyDetail>(address)
+  await other.put(`${address}/entitlement`, { ...entitlement, contractRef: 'KV-NEWER' })
+  await button(page, '确认写入').click()
+  await page.getByRole('cell', { name: 'KV-NEWER' }).waitFor()
+  await button(page, '确认写入').click()
+  await page.getByRole('definition').getByText('0 / 7').waitFor()
+
+  await page.goBack()
+  expect(await page.getByRole('combobox').inputValue()).toBe(companies.banshan)
+})
+
+journey('only a refusal says "no access", and lists and pages live in their address', async ({ browser, onTestFinished }) => {
+  const { open, server, crashes, stop } = await startProduct({ layers: ['crowd'] }, browser)
+  onTestFinished(stop)
+  await (await open({ as: people.owner, path: '/admin' })).getByText('无权访问').waitFor()
+  server.intercept('GET /admin/me', { status: 503, times: 1 })
+  const page = await open({ ...operator, path: '/admin/companies?page=99' })
+  await button(page, '重试').click()
+  await page.waitForURL('**/companies?page=2')
+  await page.getByRole('row').nth(1).getByRole('cell').nth(1).click()
+  await page.getByRole('navigation', { name: '位置' }).getByRole('link').click()
+  await page.getByText('第 2 / 2 页').waitFor()
+  await page.getByLabel('搜索企业').fill('松间')
+  await page.waitForURL(`**/companies?q=${encodeURIComponent('松间')}`)
+
+  await page.goto(`${server.url}/admin/companies/${companies.songjian}/billing`)
+  await page.getByRole('table', { name: '按数字员工' }).waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+
+  await page.getByRole('link', { name: '用户账号' }).click()
+  await button(page, '查看申请').click()
+  const request = page.getByRole('group', { name: 'staff1@yunting.example' })
+  for (const box of [0, 1]) await request.getByRole('checkbox').nth(box).check()
+  await request.getByRole('button', { name: '核查完成，处理删除' }).click()
+  await button(page, '确认删除个人账号').click()
+  await page.getByText('待处理注销申请（2）').waitFor()
+
+  await page.getByRole('link', { name: '运行观测' }).click()
+  await page.getByRole('row', { name: 'kovra-' }).first().click()
+  await page.getByRole('dialog').getByRole('article').first().waitFor()
+  expect(crashes).toEqual([])
+})
