@@ -12,6 +12,7 @@ import { board } from './figures/boards'
 import { call } from './figures/calls'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
+import { consolePages } from './figures/platform'
 import { sheet } from './figures/previews'
 import { start, weight } from './figures/starting'
 import { terminal } from './figures/terminal'
@@ -20,6 +21,7 @@ import { printHead, printLine } from './table'
 
 const FIGURES: Record<string, Figure> = {
   weight,
+  console: consolePages,
   start,
   opening,
   key,
@@ -46,7 +48,7 @@ const browser = await launchBrowser()
 
 async function measure(figure: Figure, options?: { clientDir: string }): Promise<number[]> {
   const own = await figure.launch?.()
-  const product = await startProduct(options, own ?? browser)
+  const product = await startProduct({ layers: figure.layers, ...options }, own ?? browser)
   const values = await figure.measure(product).finally(() => product.stop().finally(() => own?.close()))
   if (product.crashes.length) throw new Error(product.crashes.join('\n'))
   return values
@@ -59,7 +61,7 @@ try {
   for (const [name, figure] of Object.entries(FIGURES)) {
     if (asked.length && !asked.includes(name)) continue
     const values = await measure(figure)
-    const bare = figure.launch ? [] : await measure(figure, { clientDir: bareDir })
+    const bare = figure.launch || figure.layers ? [] : await measure(figure, { clientDir: bareDir })
     const held = figure.lines.map((line, index) => printLine(name, line, values[index], bare[index]))
     if (held.includes(false)) process.exitCode = 1
   }

@@ -1,6 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import { atRest, messagesOn, openChat } from '../e2e/chat'
 import type { Product } from '../e2e/harness'
+import type { Layer } from '../server/seed/layers'
 import { conversations, people } from '../server/testing'
 import { addStopwatch } from './stopwatch'
 
@@ -22,6 +23,8 @@ export interface Figure {
   lines: Line[]
   /** For a figure that needs devices. It gets a browser of its own, and the bare page has nothing to compare. */
   launch?(): Promise<Browser>
+  /** For a figure over more than the base examples. The bare page has nothing to compare. */
+  layers?: Layer[]
   measure(product: Product): Promise<number[]>
 }
 

@@ -1,5 +1,4 @@
 import { people } from '../../server/testing'
-import { startProduct } from '../../e2e/harness'
 import type { Figure } from '../stage'
 import { addStopwatch, percentile, timeFromInput } from '../stopwatch'
 
@@ -18,22 +17,18 @@ export const consolePages: Figure = {
     { what: 'a page of the operators’ console, first opening (the slowest)', unit: 'ms', bar: { atMost: 250 } },
     { what: 'later openings (95 of 100)', unit: 'ms', bar: { atMost: 100 } },
   ],
-  async measure() {
-    const { open, stop } = await startProduct({ layers: ['harbor', 'history', 'crowd'] })
-    try {
-      const page = await open({ as: people.operator, path: '/admin', prepare: addStopwatch })
-      await page.waitForSelector(PAGES.概览)
-      const [first, later]: [number[], number[]] = [[], []]
-      for (let round = 0; round < ROUNDS; round++) {
-        for (const [name, selector] of Object.entries(PAGES)) {
-          const link = page.getByRole('complementary').getByRole('link', { name }).first()
-          const times = round ? later : first
-          times.push(await timeFromInput(page, 'click', { selector }, () => link.click()))
-        }
+  layers: ['harbor', 'history', 'crowd'],
+  async measure({ open }) {
+    const page = await open({ as: people.operator, path: '/admin', prepare: addStopwatch })
+    await page.waitForSelector(PAGES.概览)
+    const [first, later]: [number[], number[]] = [[], []]
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const [name, selector] of Object.entries(PAGES)) {
+        const link = page.getByRole('complementary').getByRole('link', { name }).first()
+        const times = round ? later : first
+        times.push(await timeFromInput(page, 'click', { selector }, () => link.click()))
       }
-      return [Math.max(...first), percentile(later, 0.95)]
-    } finally {
-      await stop()
     }
+    return [Math.max(...first), percentile(later, 0.95)]
   },
 }

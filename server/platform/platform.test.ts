@@ -14,18 +14,27 @@ import { contract } from '../seed/cast'
 import { companies, people, type SignedIn } from '../testing'
 import { test as base } from '../testing/fixture'
 
-const test = base.extend<{ ops: SignedIn }>({ ops: async ({ server }, use) => use(await server.signIn(people.operator.email)) })
+const test = base.extend<{ ops: SignedIn }>({
+  ops: async ({ server }, use) => use(await server.signIn(people.operator.email)),
+})
 
 const KOVRA = '/admin/kovra'
 const FIRST = `${KOVRA}/companies/${companies.songjian}`
-const logged = async (ops: SignedIn, query: string) => (await ops.get<AuditEventPage>(`${KOVRA}/audit-events?${query}`)).events.map(({ kind }) => kind)
+const logged = async (ops: SignedIn, query: string) =>
+  (await ops.get<AuditEventPage>(`${KOVRA}/audit-events?${query}`)).events.map(({ kind }) => kind)
 
-test('a company is opened once, its owner arrives by a link, and a full company lets nobody else in', async ({ ops }) => {
+test('a company is opened once, its owner arrives by a link, and a full company lets nobody else in', async ({
+  ops,
+}) => {
   const entitlement = contract(2, 1, { humanSeats: 1, pendingOwnerEmail: 'Boss@new.example' })
   const request = { requestId: 'r1', name: 'New', entitlement, flags: { kovra_phone: true }, sendEmail: false }
   const { id, invitation } = await ops.post<ProvisionResult>(`${KOVRA}/companies`, request)
   expect(invitation?.url).toContain('/invite/')
-  expect(await ops.post(`${KOVRA}/companies`, { ...request, name: 'Other' })).toMatchObject({ id, name: 'New', invitation: null })
+  expect(await ops.post(`${KOVRA}/companies`, { ...request, name: 'Other' })).toMatchObject({
+    id,
+    name: 'New',
+    invitation: null,
+  })
 
   async function arrive(email: string) {
     const { url } = await ops.post<OnboardingLink>(`${KOVRA}/login-links`, { email, companyId: id, role: 'member' })
@@ -38,24 +47,42 @@ test('a company is opened once, its owner arrives by a link, and a full company 
     entitlement: { pendingOwnerEmail: null },
     flags: { kovra_phone: true, kovra_multi_engine: true, kovra_live_call: false },
   })
-  expect(await logged(ops, `companyId=${id}`)).toEqual(['kovra_login_link_issued', 'company_owner_claimed', 'kovra_login_link_issued', 'company_provisioned', 'credit_granted'])
+  expect(await logged(ops, `companyId=${id}`)).toEqual([
+    'kovra_login_link_issued',
+    'company_owner_claimed',
+    'kovra_login_link_issued',
+    'company_provisioned',
+    'credit_granted',
+  ])
 })
 
 test('a grant is booked once, and only a sound amount', async ({ ops, owner }) => {
   const balance = async () => (await owner.get<{ wallet: CreditWallet }>('/kovra/wallet')).wallet.balanceCredits
   const before = await balance()
-  const grant = (more = {}) => ops.post(`${FIRST}/credit-grants`, { requestId: 'g1', kind: 'topup', credits: '10.0000001', validFrom: beijingDate(-1), expiresAt: beijingDate(9), note: '', ...more })
+  const grant = (more = {}) =>
+    ops.post(`${FIRST}/credit-grants`, {
+      requestId: 'g1',
+      kind: 'topup',
+      credits: '10.0000001',
+      validFrom: beijingDate(-1),
+      expiresAt: beijingDate(9),
+      note: '',
+      ...more,
+    })
   const [first, second] = await Promise.all([grant(), grant()])
   expect(second).toEqual(first)
   await expect(grant({ credits: '11' })).rejects.toMatchObject({ code: 'grant_request_conflict' })
-  for (const credits of ['1e3', '-5', '0', '0.00000001', '99999999999']) await expect(grant({ requestId: 'g2', credits })).rejects.toMatchObject({ status: 400 })
+  for (const credits of ['1e3', '-5', '0', '0.00000001', '99999999999'])
+    await expect(grant({ requestId: 'g2', credits })).rejects.toMatchObject({ status: 400 })
   expect(await balance()).toBe(sumCredits([before, '10.0000001']))
 })
 
 test('wallet, usage and model spending tell the same amounts', async ({ ops }) => {
   const { wallet } = await ops.get<{ wallet: CreditWallet }>(`${FIRST}/wallet`)
-  const range = (from: unknown) => `${KOVRA}/usage/summary?companyId=${companies.songjian}&from=${from}&to=${beijingDate(1)}&groupBy=agent,billingOwner`
-  const sum = async (from: unknown, field: 'billableCredits' | 'providerCost') => sumCredits((await ops.get<Rows<PlatformUsageRow>>(range(from))).rows.map((row) => row[field]))
+  const range = (from: unknown) =>
+    `${KOVRA}/usage/summary?companyId=${companies.songjian}&from=${from}&to=${beijingDate(1)}&groupBy=agent,billingOwner`
+  const sum = async (from: unknown, field: 'billableCredits' | 'providerCost') =>
+    sumCredits((await ops.get<Rows<PlatformUsageRow>>(range(from))).rows.map((row) => row[field]))
   expect(await sum(wallet.periodStart, 'billableCredits')).toBe(wallet.usedCredits)
 
   const scope = `companyId=${companies.songjian}&sinceDays=90`
@@ -74,7 +101,9 @@ test('what operators switch holds in the company, and what they may not is refus
 
   await expect(ops.put(`${FIRST}/flags/kovra_ui_shell`, { enabled: false })).rejects.toThrow('always enabled')
   await expect(ops.put(`${FIRST}/entitlement`, contract(1, 2))).rejects.toMatchObject({ status: 400 })
-  await expect(ops.put(`${FIRST}/engines`, { engines: ['grok'], acknowledge: [{ engine: 'grok', textVersion: 'old' }] })).rejects.toMatchObject({ status: 409 })
+  await expect(
+    ops.put(`${FIRST}/engines`, { engines: ['grok'], acknowledge: [{ engine: 'grok', textVersion: 'old' }] }),
+  ).rejects.toMatchObject({ status: 409 })
   await expect(ops.patch(`/admin/users/${ops.userId}`, { isAdmin: false })).rejects.toMatchObject({ status: 403 })
   await ops.patch(`/admin/users/${member.userId}`, { suspended: true })
   await expect(member.get('/auth/me')).rejects.toMatchObject({ status: 401 })
@@ -86,22 +115,35 @@ describe('among many companies', () => {
   test('an owner is deleted only with a successor', async ({ ops, server }) => {
     const { requests = [] } = await ops.get<DeletionQueue>(`${KOVRA}/account-deletion-requests`)
     const request = requests.find(({ email }) => email === 'owner@shiguang.example')
-    const complete = (shiguang: string) => ops.post(`${KOVRA}/account-deletion-requests/${request?.id}/complete`, { reviewed: true, notified: true, transfers: { shiguang } })
+    const complete = (shiguang: string) =>
+      ops.post(`${KOVRA}/account-deletion-requests/${request?.id}/complete`, {
+        reviewed: true,
+        notified: true,
+        transfers: { shiguang },
+      })
     await expect(complete(people.owner.id)).rejects.toMatchObject({ code: 'ownership_transfer_required' })
     await complete('shiguang-2')
     await expect(complete('shiguang-2')).rejects.toMatchObject({ code: 'account_unavailable' })
-    expect(await ops.get(`${KOVRA}/companies/shiguang`)).toMatchObject({ members: [{ userId: 'shiguang-2', role: 'owner' }] })
+    expect(await ops.get(`${KOVRA}/companies/shiguang`)).toMatchObject({
+      members: [{ userId: 'shiguang-2', role: 'owner' }],
+    })
     expect(server.app.db.users.get('shiguang-1')?.standing).toBe('deleted')
   })
 
   test('a cleanup deletes what it previewed, once', async ({ ops, server }) => {
-    const preview = (group: string) => ops.post<TestCleanupPreviewResult>(`${KOVRA}/test-cleanup/projects/p-regression/preview`, { groups: [group] })
+    const preview = (group: string) =>
+      ops.post<TestCleanupPreviewResult>(`${KOVRA}/test-cleanup/projects/p-regression/preview`, { groups: [group] })
     for (const unfit of ['c-round-2', 'c-market']) await expect(preview(unfit)).rejects.toMatchObject({ status: 409 })
     const { token, sha256, total, counts } = await preview('c-round-1')
     const at = `${KOVRA}/test-cleanup/previews/${token}`
     expect(counts).toMatchObject({ conversations: 1, messages: 2 })
     expect(hashOf(JSON.stringify(await ops.get(`${at}/backup`), null, 2))).toBe(sha256)
-    for (const alreadyApplied of [false, true]) expect(await ops.post(`${at}/apply`, { confirmation: 'p-regression' })).toEqual({ alreadyApplied, deleted: total, held: 0 })
+    for (const alreadyApplied of [false, true])
+      expect(await ops.post(`${at}/apply`, { confirmation: 'p-regression' })).toEqual({
+        alreadyApplied,
+        deleted: total,
+        held: 0,
+      })
     expect(server.app.db.conversations.by('company', companies.internal).map(({ id }) => id)).toEqual(['c-round-2'])
   })
 })

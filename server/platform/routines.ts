@@ -21,7 +21,7 @@ const routineAt = (call: PersonCall) =>
 const isOver = ({ status }: EventRecord) => status === 'done' || status === 'cancelled'
 
 function toRoutine(app: App, event: EventRecord): CompanyRoutine {
-  const { id, title, agentPrompt, assigneeId, recurrence, startAt, firedAt, createdBy } = event
+  const { id, title, agentPrompt, assigneeId, recurrence, startAt, createdBy } = event
   const chat = app.db.conversations.get(event.targetConversationId)
   return {
     id,
@@ -33,7 +33,9 @@ function toRoutine(app: App, event: EventRecord): CompanyRoutine {
     template: event.template ?? 'custom',
     assigneeName: nameOf(app, assigneeId ?? ''),
     ...(chat?.kind === 'group' && { targetConversationId: chat.id, targetConversationTitle: chat.title }),
-    lastFiredAt: firedAt,
+    lastFiredAt: app.db.dispatches
+      .by('company', event.companyId)
+      .findLast(({ eventId, status }) => eventId === id && status === 'dispatched')?.at,
     ownerId: createdBy,
     ownerName: nameOf(app, createdBy),
     status: isOver(event) ? 'completed' : event.status,

@@ -1,3 +1,4 @@
+import { useCallback } from 'react'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { alertSummary, companyDetailAlerts, needsAction } from '@/core/rules/platform/alerts'
 import {
@@ -26,6 +27,14 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
   const company = useCompany(route)
   const { loaded, wallet, access, onAct } = company
   const detail = loaded.data
+  // On a phone the chosen tab may lie past the edge.
+  const tabBar = useCallback(
+    (bar: HTMLElement | null) => {
+      if (route.tab)
+        bar?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    },
+    [route.tab],
+  )
   if (!detail) {
     return (
       <ConsoleView>
@@ -54,7 +63,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
     <ConsoleView>
       <CompanyBreadcrumb name={detail.company.name} />
       <CompanyHeader {...props} />
-      <div className="kv-company-tabs">
+      <div ref={tabBar} className="kv-company-tabs">
         <ConsoleTabs label="企业页" tabs={tabs} active={tab} onChange={(key) => onAct({ tab: key })} />
       </div>
       <LoadState of={loaded} />
