@@ -112,6 +112,8 @@ export const blueprints = {
   general: 'bp-kovra-general',
   bookkeeper: 'bp-bookkeeper',
   care: 'bp-care',
+  /** Derived from `bookkeeper`, and granted to the first company. */
+  derived: 'bp-bookkeeper-songjian',
 }
 
 /** Of the first company and seen by its owner, unless the name says otherwise. */

@@ -1,4 +1,4 @@
-import type { BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
+import type { BlueprintVersion, CompanyBlueprintAccess, SkillPack } from '@/core/api/platform/templates'
 import type { App } from '../app'
 import { companyAt } from '../http/operator'
 import { asOperator } from '../http/route'
@@ -21,4 +21,7 @@ export const blueprintRoutes = [
     blueprints: versionsOf(call),
   })),
   asOperator('GET /admin/kovra/companies/:companyId/blueprints', (call) => blueprintAccessOf(call, companyAt(call).id)),
+  asOperator('GET /admin/kovra/skill-packs', (call): { packs: SkillPack[] } => ({
+    packs: call.db.skillPacks.all().map(({ packId, ...pack }) => ({ ...pack, id: packId })),
+  })),
 ]

@@ -1,11 +1,13 @@
 import type { Iso } from '@/core/api/common'
-import type { SessionPolicy } from '@/core/api/employees/employees'
-import type { BlueprintVersion } from '@/core/api/platform/templates'
+import type { BlueprintVersion, SkillPack } from '@/core/api/platform/templates'
 import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 /** One row a version; `id` is `blueprintId` paired with `version`. */
-export type BlueprintRecord = BlueprintVersion & { blueprintId: string; sessionPolicy?: Partial<SessionPolicy> }
+export type BlueprintRecord = BlueprintVersion & { blueprintId: string }
+
+/** One row a version; `id` is `packId` paired with `version`. */
+export type SkillPackRecord = SkillPack & { packId: string }
 
 /** `id` is the company's id paired with `blueprintId`. */
 export interface BlueprintGrantRecord extends OfCompany {
@@ -18,6 +20,7 @@ export interface BlueprintGrantRecord extends OfCompany {
 
 export const tables = () => ({
   blueprints: new Table<BlueprintRecord, 'blueprint'>({ blueprint: (version) => version.blueprintId }),
+  skillPacks: new Table<SkillPackRecord>(),
   blueprintGrants: ofCompany<BlueprintGrantRecord>(),
 })
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CompanyDirectoryRow } from '@/core/api/platform/companies'
+import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { formatPhoneDuration } from '@/core/rules/phone/amounts'
 import { directoryRowAlertSummary } from '@/core/rules/platform/alerts'
 import { entitlementProblems } from '@/core/rules/platform/entitlement'
@@ -59,7 +60,9 @@ test.each([
 
 test('the palette ranks exact before prefix before substring, and lists a template once', () => {
   const companies = ['deco', 'corner', 'co'].map((name) => ({ id: name, name, slug: name }))
-  const blueprints = [1, 3, 2].map((version) => ({ id: 'copy', name: 'Copy', version, status: 'active' as const }))
+  const blueprints = [1, 3, 2].map(
+    (version) => ({ id: 'copy', name: 'Copy', version, status: 'active' }) as BlueprintVersion,
+  )
   const results = searchPaletteResults(' CO', { companies, blueprints, employees: [], computers: [], connections: [] })
   expect(results.slice(0, 5).map(({ label, route }) => route.version ?? label)).toEqual([
     'co',

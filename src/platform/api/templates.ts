@@ -1,4 +1,10 @@
-import type { BlueprintStatus, BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
+import type {
+  BlueprintStatus,
+  BlueprintVersion,
+  CompanyBlueprintAccess,
+  SkillPack,
+  SkillPackMount,
+} from '@/core/api/platform/templates'
 import { path } from '@/core/api/request'
 import { del, get, post, put, whenSet } from './request'
 
@@ -32,9 +38,10 @@ export const templatesApi = {
   runUpgradeBatchItem: (id: string, requestId: string, agentId: string, attempt: number) =>
     post(batchesOf(id) + path`/${requestId}/employees/${agentId}`, { attempt }),
 
-  skillPacks: () => get('/kovra/skill-packs'),
+  skillPacks: () => get<{ packs: SkillPack[] }>('/kovra/skill-packs'),
   publishSkillPack: (pack: object) => post('/kovra/skill-packs', pack),
-  employeeSkillPacks: (employeeId: string) => get(path`/kovra/employees/${employeeId}/skill-packs`),
+  employeeSkillPacks: (employeeId: string) =>
+    get<{ mounts: SkillPackMount[] }>(path`/kovra/employees/${employeeId}/skill-packs`),
   mountSkillPack: (employeeId: string, body: { packId: string; packVersion: number; sourceKind: 'manual' }) =>
     post<{ filesWritten?: number }>(path`/kovra/employees/${employeeId}/skill-packs/mount`, body),
   unmountSkillPack: (employeeId: string, body: object) =>

@@ -10,6 +10,7 @@ export interface CatalogModel {
   label: string
   recommendedFor?: ('big' | 'small')[]
   supportsFastMode?: boolean
+  reasoningEfforts?: string[]
 }
 
 export interface ModelCatalog {
@@ -20,6 +21,8 @@ export interface ModelCatalog {
   fastModelScope?: Open<'agent'>
   source?: Open<'presets'>
   trustedModels?: boolean
+  supportsEmployeeModelPins?: boolean
+  supportsReasoningEffort?: boolean
   stale?: boolean
 }
 
@@ -35,6 +38,8 @@ export interface ProviderProfile extends EngineModels {
 
 export interface DetectedEngine {
   id: string
+  browser?: boolean
+  desktop?: boolean
   desktopMode?: Open<'multi_slot'>
   providerProfiles?: ProviderProfile[]
   modelCatalog?: ModelCatalog
