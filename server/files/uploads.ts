@@ -6,7 +6,7 @@ import { newId } from '../ids'
 import { mediaType, toAttachment, visibleFile } from './attachments'
 import type { FileRecord } from './records'
 
-const MAX_BYTES = 25 * 2 ** 20
+const maxBytesOf = ({ entitlement }: Call['company']) => entitlement?.maxUploadBytes ?? 25 * 2 ** 20
 const blockedExtensions = ['exe', 'bat', 'sh', 'html', 'htm', 'svg']
 const blockedMimes = ['text/html', 'application/xhtml+xml', 'image/svg+xml', 'application/x-msdownload']
 
@@ -16,7 +16,7 @@ function announce({ db, body, company, user }: Call, size: number, stored: boole
   const mime = mediaType(body.rawText('mime', 255))
   const extension = name.toLowerCase().match(/\.(\w+)[.\s]*$/)?.[1] ?? ''
   if (!/^[\w.+-]+\/[\w.+-]+$/.test(mime)) throw invalid('mime is not a media type')
-  if (size > MAX_BYTES) throw new Refusal(413, 'The file is too large')
+  if (size > maxBytesOf(company)) throw new Refusal(413, 'The file is too large')
   if (blockedExtensions.includes(extension) || blockedMimes.includes(mime)) {
     throw new Refusal(415, 'This kind of file is not allowed')
   }
@@ -33,7 +33,7 @@ export const uploadRoutes = [
   inCompany(
     'GET /uploads/capabilities',
     ({ company }): UploadCapabilities => ({
-      maxBytes: MAX_BYTES,
+      maxBytes: maxBytesOf(company),
       allowAnySafeFile: true,
       allowedMimes: [],
       blockedMimes,

@@ -94,7 +94,10 @@ test('wallet, usage and model spending tell the same amounts', async ({ ops }) =
 test('what operators switch holds in the company, and what they may not is refused', async ({ ops, owner, member }) => {
   await ops.put(`${FIRST}/flags/kovra_phone`, { enabled: false })
   await ops.put(`${FIRST}/flags/kovra_phone`, { enabled: false })
-  await ops.put(`${FIRST}/entitlement`, contract(30, 8))
+  await ops.put(`${FIRST}/entitlement`, contract(30, 8, { maxUploadBytes: 2 ** 20 }))
+  await expect(
+    owner.post('/uploads/presign', { name: 'a.txt', mime: 'text/plain', size: 2 ** 21 }),
+  ).rejects.toMatchObject({ status: 413 })
   expect(await owner.get('/kovra/features')).toMatchObject({ flags: { kovra_phone: false } })
   expect(await owner.get('/kovra/admin/seats')).toMatchObject({ agents: { limit: 30 } })
   expect(await logged(ops, 'objectId=kovra_phone')).toEqual(['flag_change'])
