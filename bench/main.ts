@@ -48,7 +48,7 @@ const browser = await launchBrowser()
 
 async function measure(figure: Figure, options?: { clientDir: string }): Promise<number[]> {
   const own = await figure.launch?.()
-  const product = await startProduct({ layers: figure.layers, ...options }, own ?? browser)
+  const product = await startProduct({ layers: figure.layers ?? [], ...options }, own ?? browser)
   const values = await figure.measure(product).finally(() => product.stop().finally(() => own?.close()))
   if (product.crashes.length) throw new Error(product.crashes.join('\n'))
   return values
