@@ -10,6 +10,7 @@ import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
 import { board } from './figures/boards'
 import { call } from './figures/calls'
+import { writing } from './figures/documents'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
 import { consolePages } from './figures/platform'
@@ -31,6 +32,7 @@ const FIGURES: Record<string, Figure> = {
   heap,
   message: anyMessage,
   board,
+  writing,
   sheet,
   call,
   files,

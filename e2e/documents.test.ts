@@ -1,5 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { writeText } from '../server/documents/text'
+import { found } from '../server/http/refusal'
 import { conversations, documents, knowledge, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { openChat } from './chat'
@@ -59,6 +61,14 @@ journey(
     await textOn(two).getByText(`@${people.member.name}`).waitFor()
     expect(await accessibilityFaults(one)).toEqual([])
 
+    // Undo takes back one's own work only, and a link from a peer is checked when it is drawn.
+    await button(two, /^Undo/).click()
+    await poll(() => textOn(one).textContent()).not.toContain('xxx')
+    expect(await textOn(one).textContent()).toContain('青釉')
+    const empty = found(server.app.db.documents.get(documents.empty), 'Document')
+    server.write(() => writeText(server.app, empty, '[Run](javascript:alert) it', people.admin.id))
+    expect(await textOn(two).getByText('Run').getAttribute('href')).toBe('')
+
     const owner = await server.signIn(people.owner.email)
     server.interceptEvents('doc.changed', { drop: true })
     await owner.put(`/kovra/documents/${documents.empty}/permissions`, {
@@ -66,7 +76,7 @@ journey(
       userIds: [],
       departmentIds: [],
     })
-    await two.keyboard.type('!')
+    await textOn(two).press('!')
     await two.getByRole('alert').getByText('Your last change was not saved').waitFor()
     expect(await textOn(two).getAttribute('contenteditable')).toBe('false')
     expect(await textOn(one).textContent()).not.toContain('!')

@@ -116,6 +116,15 @@ function Chat({ id }: { id: string }) {
   )
 }
 
+async function showNewestDocument() {
+  const [{ showDocument }, { ticket }, { documents }] = await Promise.all([
+    import('./editor'),
+    call('/auth/ws-ticket', {}),
+    call('/documents'),
+  ])
+  showDocument(ticket, documents[0].id)
+}
+
 function BarePage() {
   const [list, setList] = useState<{ id: string; title: string }[]>([])
   const [openId, setOpenId] = useState('')
@@ -124,6 +133,9 @@ function BarePage() {
     <>
       <nav>
         <button type="button">Chats</button>
+        <button type="button" onClick={showNewestDocument}>
+          Docs
+        </button>
         {list.map(({ id, title }) => (
           <button key={id} type="button" data-stop={id} onClick={() => setOpenId(id)}>
             {title}

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
 import { type DocumentPermissions, documentSettingsApi } from '@/core/api/knowledge/documents'
 import { useResource } from '@/core/resource'
+import { useDocuments } from '@/core/stores/documents'
+import { toastFailure } from '@/core/stores/status-toast'
 import { onEvent } from '@/core/transport/events'
 import { useLatest } from '@/ui/use-latest'
 import type { DocumentSyncSession } from '../sync/session'
@@ -19,7 +21,9 @@ export function useEditRight(documentId: string, session: DocumentSyncSession) {
   useEffect(
     () =>
       onEvent('doc.error', (event) => {
-        if (event.documentId !== documentId || event.error !== 'read_only') return
+        if (event.documentId !== documentId || !['read_only', 'not_found'].includes(event.error)) return
+        // Whoever has lost sight of a document hears no more of it, so the list wouldn't notice by itself.
+        if (event.error === 'not_found') useDocuments.getState().reload().catch(toastFailure)
         setRefusal({ despite: known.current })
         reload()
       }),
