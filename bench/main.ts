@@ -6,10 +6,12 @@ import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { launchBrowser } from '../e2e/browser'
 import { startProduct } from '../e2e/harness'
+import { rfbPackage } from '../scripts/build/rfb-package'
 import { key, opening, send } from './figures/answering'
 import { anyMessage } from './figures/any-message'
 import { board } from './figures/boards'
 import { call } from './figures/calls'
+import { desktop } from './figures/desktop'
 import { writing } from './figures/documents'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
@@ -34,6 +36,7 @@ const FIGURES: Record<string, Figure> = {
   board,
   writing,
   sheet,
+  desktop,
   call,
   files,
   terminal,
@@ -58,7 +61,7 @@ async function measure(figure: Figure, options?: { clientDir: string }): Promise
 
 try {
   const root = fileURLToPath(new URL('bare', import.meta.url))
-  await build({ root, configFile: false, logLevel: 'error', build: { outDir: bareDir } })
+  await build({ root, configFile: false, plugins: [rfbPackage()], logLevel: 'error', build: { outDir: bareDir } })
   printHead()
   for (const [name, figure] of Object.entries(FIGURES)) {
     if (asked.length && !asked.includes(name)) continue

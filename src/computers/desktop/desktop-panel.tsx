@@ -1,10 +1,11 @@
 // An employee's computer on its profile: a recent picture, which a click brings to life.
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
-import { useComputerPanel } from '@/core/stores/computer-panel'
+import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
+import { WorkbenchLauncher } from '../launchers/workbench-launcher'
 import { preloadDesktop } from './rfb-module'
 import { useDesktopSession } from './use-desktop-session'
 import { useDesktopThumbnail } from './use-desktop-thumbnail'
@@ -14,7 +15,7 @@ import { DesktopToolbar } from './widgets/toolbar'
 
 const minutesAgo = (time: string) => Math.max(0, Math.round((Date.now() - Date.parse(time)) / 60_000))
 
-export function DesktopPanel({ computerId, agentId }: Slots['DesktopPanel']) {
+export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel']) {
   const t = useTranslate()
   const session = useDesktopSession(computerId, { agentId })
   const { frame, missing } = session
@@ -26,6 +27,11 @@ export function DesktopPanel({ computerId, agentId }: Slots['DesktopPanel']) {
   const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
   if (missing) return null
 
+  function openWindow(initialTab: ComputerPanelTab) {
+    session.disconnect()
+    useComputerPanel.getState().open({ computerId, agentId, name, initialTab })
+  }
+
   return (
     <Card className="kv-desktop-card" aria-label={t('desktop.title')}>
       <CardHead icon={<IconShieldCheck />} title={t('desktop.title')} />
@@ -33,6 +39,7 @@ export function DesktopPanel({ computerId, agentId }: Slots['DesktopPanel']) {
         <span>
           <DesktopStatusBadges session={session} />
         </span>
+        <WorkbenchLauncher variant="split" onOpen={openWindow} />
         <DesktopToolbar session={session} />
       </div>
       <DesktopHint session={session} />

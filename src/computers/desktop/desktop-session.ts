@@ -162,8 +162,10 @@ export class DesktopSession {
     const isHuman = control.controller === 'human'
     const mine = isHuman && control.controllerUserId === this.options.userId
     const someoneElse = isHuman && !mine
+    // Control that was lost and regained between two answers has turned the session to view as well.
+    const isUnbroken = mine && control.epoch === this.state.now.control?.epoch
     this.state.set({ control, mine, someoneElse, askTakeOver: this.state.now.askTakeOver && someoneElse })
-    if (!mine && this.state.now.mode === 'control') this.connection.switchTo('view')
+    if (!isUnbroken && this.state.now.mode === 'control') this.connection.switchTo('view')
   }
 
   private applyDesktopState(desktop: DesktopState): void {

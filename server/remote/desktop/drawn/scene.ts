@@ -40,7 +40,7 @@ export const exampleWindows = (): AppWindow[] => [
     'sheets',
     'Sheets',
     '#5E9B76',
-    [760, 80, 470, 300],
+    [810, 64, 420, 300],
     'No.   Item        ml     g\n02    青釉盖碗    150    236\n03    松烟急须    180    262\n11    竹节公道杯  210    198\n',
   ),
   {
@@ -49,7 +49,7 @@ export const exampleWindows = (): AppWindow[] => [
       'assistant',
       'Assistant',
       '#4A8CAD',
-      [800, 410, 430, 280],
+      [810, 388, 420, 276],
       '12 pages read, 3 changed.\nWhat next?\n\n> ',
     ),
     category: 'ai',
@@ -177,7 +177,7 @@ export function drawScene(scene: Scene, area: Rect): string {
     drawLandscape(scene),
     ...dockIcons(scene).map(
       ([{ name, tint }, icon]) =>
-        rect(icon, 10, tint) + label(icon.x + 22, icon.y + 27, name.slice(0, 2), CENTRED_WHITE),
+        rect(icon, 10, tint) + label(icon.x + 22, icon.y + 27, name.slice(0, 1), CENTRED_WHITE),
     ),
     ...shownWindows(scene).map((app, place, { length }) => drawWindow(scene, app, place === length - 1, area)),
     showsDialog(scene) ? drawDialog() : '',

@@ -66,12 +66,12 @@ export class TouchGestures {
     }
   }
 
-  private handle({ type, touches, timeStamp }: TouchEvent, element: HTMLElement, surface: Surface): boolean {
+  private handle({ type, touches }: TouchEvent, element: HTMLElement, surface: Surface): boolean {
     const fingers = [...touches].map(({ clientX: x, clientY: y }) => ({ x, y }))
     const { gesture } = this
     if (type === 'touchmove') return gesture?.move(fingers) ?? false
     if (type === 'touchstart') {
-      this.beganAt = timeStamp
+      this.beganAt = performance.now()
       return this.begin(fingers, element.getBoundingClientRect(), surface)
     }
     if (fingers.length > 0) {
@@ -80,7 +80,7 @@ export class TouchGestures {
     }
     this.gesture = null
     gesture?.lift?.()
-    return gesture?.end(timeStamp - this.beganAt < TAP_MS) ?? false
+    return gesture?.end(performance.now() - this.beganAt < TAP_MS) ?? false
   }
 
   private begin([first, second, third]: Point[], box: DOMRect, surface: Surface): boolean {

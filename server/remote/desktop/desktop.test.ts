@@ -1,0 +1,141 @@
+import { once } from 'node:events'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { ComputerUse, DesktopSession, DesktopState } from '@/core/api/computers/desktops'
+import { grantAccess } from '../../company/access'
+import { found } from '../../http/refusal'
+import { companies, computers, people, type SignedIn, startTestServer, type TestServer } from '../../testing'
+import { findWorkplace } from '../workplace'
+import { endLapsedControl, IDLE_HAND_BACK_MS } from './control'
+import { runningDisplay } from './displays'
+import type { DrawnScreen } from './drawn/drawn-screen'
+import { CLIENT_HANDSHAKE, s32, u16 } from './rfb'
+
+const DESK = `/kovra/desktops/${computers.desk}`
+const CONTROL_KEY = 0xffe3
+
+let server: TestServer
+beforeEach(async () => {
+  server = await startTestServer()
+})
+afterEach(() => server.stop())
+
+const as = (name: keyof typeof people) => server.signIn(people[name].email)
+const workplace = () => found(findWorkplace(server.app, companies.songjian, computers.desk), 'desk')
+const grant = (id: string, terms: Parameters<typeof grantAccess>[3]) =>
+  server.write(() => grantAccess(server.app, found(workplace().employee, 'writer'), { type: 'user', id }, terms))
+const screen = () => runningDisplay(server.app, workplace())?.screen as DrawnScreen
+const typed = () => screen().scene.windows.at(-1)?.text.split('\n').at(-1)
+const key = (keysym: number | string, down = 1) =>
+  Buffer.concat([Buffer.of(4, down, 0, 0), s32(typeof keysym === 'string' ? keysym.charCodeAt(0) : keysym)])
+
+async function connect(person: SignedIn, mode = 'view') {
+  const { path, sessionId } = await person.post<DesktopSession>(`${DESK}/sessions`, { mode })
+  const socket = new WebSocket(server.url.replace('http', 'ws') + path)
+  const heard: Buffer[] = []
+  socket.on('message', (bytes: Buffer) => heard.push(bytes))
+  await once(socket, 'open')
+  /** Settles when the server has dealt with it. Messages may be cut anywhere. */
+  async function send(...messages: Buffer[]) {
+    for (const byte of Buffer.concat(messages)) socket.send(Buffer.of(byte))
+    socket.ping()
+    await once(socket, 'pong')
+  }
+  await send(...CLIENT_HANDSHAKE)
+  return { socket, sessionId, send, heard: () => Buffer.concat(heard) }
+}
+
+test('control goes by right, and back to the employee when it lies idle', async () => {
+  const steps = [
+    ['kilnMaster', 'take', 403],
+    ['member', 'take', 403],
+    ['admin', 'take', 200],
+    ['designer', 'take', 409],
+    ['designer', 'take_over', 403],
+    ['designer', 'release', 409],
+    ['owner', 'take', 409],
+    ['owner', 'release', 200],
+    ['designer', 'take', 200],
+    ['owner', 'take_over', 200],
+  ] as const
+  for (const [who, action, status] of steps)
+    expect((await (await as(who)).request('POST', `${DESK}/control`, { action })).status, `${who} ${action}`).toBe(
+      status,
+    )
+
+  const designer = await as('designer')
+  await expect(connect(designer, 'control')).rejects.toThrow('desktop_not_controlled_by_you')
+  await expect(designer.get(`${DESK}/clipboard/image`)).rejects.toThrow('desktop_not_controlled_by_you')
+  endLapsedControl(server.app, Date.now() + IDLE_HAND_BACK_MS - 60_000)
+  expect(await designer.get(DESK)).toMatchObject({ control: { epoch: 4 }, controllerName: '林晓', access: 'control' })
+  endLapsedControl(server.app, Date.now() + IDLE_HAND_BACK_MS)
+  expect(await designer.get(DESK)).toMatchObject({ control: { controller: 'agent' }, lastChange: { reason: 'idle' } })
+
+  await designer.post(`${DESK}/control`, { action: 'take' })
+  grant(designer.userId, { right: 'view' })
+  endLapsedControl(server.app)
+  expect((await designer.get<DesktopState>(DESK)).control.controller).toBe('agent')
+})
+
+test('speaks plain RFB, and only a control session’s input reaches the screen', async () => {
+  const owner = await as('owner')
+  const { send, heard, sessionId, socket } = await connect(owner)
+  const greeting = '524642203030332e3030380a 0101 00000000 05000320 2018000100ff00ff00ff000810000000 00000007'
+  expect(heard().toString('hex', 0, 42)).toBe(greeting.replaceAll(' ', ''))
+  await send(u16(3 << 8, 0, 0, 1280, 800), key('a'))
+  expect(heard().subarray(49, 65)).toEqual(u16(0, 1, 0, 0, 1280, 800, 0, 0))
+  expect(heard().length).toBe(65 + 1280 * 800 * 4)
+
+  const upgrade = () => owner.post(`${DESK}/sessions/${sessionId}/upgrade`)
+  expect(await upgrade()).toEqual({ upgraded: false })
+  await owner.post(`${DESK}/control`, { action: 'take' })
+  await send(key('b'))
+  await upgrade()
+  await send(key('c'), key(CONTROL_KEY))
+  expect(await owner.post(`${DESK}/control`, { action: 'release', sessionId })).toMatchObject({ sessionMode: 'view' })
+  await owner.post(`${DESK}/control`, { action: 'take' })
+  await send(key('d'))
+  await upgrade()
+  await send(key('e'))
+  expect(typed(), 'the Control key was let go with the control').toBe('ce')
+
+  socket.send(Buffer.concat([s32(6 << 24), s32(2 ** 30)]))
+  await once(socket, 'close')
+})
+
+test('a person who is confined to an application never sees anything else', async () => {
+  const [owner, designer] = [await as('owner'), await as('designer')]
+  grant(designer.userId, { right: 'control', appId: 'gone' })
+  await expect(connect(designer)).rejects.toThrow('locked_app_not_running')
+  grant(designer.userId, { right: 'control', appId: 'Sheets' })
+  await expect(designer.get(`${DESK}/thumbnail`)).rejects.toMatchObject({ code: 'requested' })
+
+  const { socket } = await connect(designer)
+  expect(await owner.get(`${DESK}/apps`)).toMatchObject({ target: { kind: 'app', appId: 'sheets' } })
+  expect((await designer.request('GET', `${DESK}/thumbnail`)).headers.get('content-type')).toBe('image/jpeg')
+  for (const target of [{ kind: 'desktop' }, { kind: 'app', appId: 'notes' }])
+    await expect(designer.post(`${DESK}/target`, { target })).rejects.toThrow('app_scope_locked')
+  const whole = { target: { kind: 'desktop' } }
+  await expect((await as('member')).post(`${DESK}/target`, whole)).rejects.toMatchObject({ status: 403 })
+
+  await connect(owner)
+  await owner.post(`${DESK}/target`, whole)
+  await vi.waitUntil(() => socket.readyState === socket.CLOSED, 10_000)
+  await expect(connect(designer)).rejects.toMatchObject({ status: 409 })
+})
+
+test('five may watch', async () => {
+  for (const id of [people.kilnMaster.id, people.photographer.id]) grant(id, { right: 'view' })
+  for (const who of ['admin', 'member', 'designer', 'kilnMaster', 'photographer'] as const)
+    await (await as(who)).get(`${DESK}?watching=1`)
+  await expect(connect(await as('owner'))).rejects.toMatchObject({ status: 429 })
+  expect((await (await as('admin')).get<DesktopState>(DESK)).watchers).toHaveLength(4)
+  await connect(await as('admin'))
+})
+
+test('sums up the use of the computer over the days that are asked for', async () => {
+  const owner = await as('owner')
+  const use = (days: number) => owner.get<ComputerUse>(`${DESK}/computer-use?agentId=yan&days=${days}`)
+  expect(await use(1)).toMatchObject({ turns: 2, totals: { level1: 9, level3: 0 } })
+  expect((await use(7)).turns).toBe(12)
+})
