@@ -9,8 +9,9 @@ import { hasXDesktop } from '../server/remote/desktop/x11/x-screen'
 import { closePeers } from '../server/remote/peer'
 import { setRuntime } from '../server/remote/records'
 import { workspaceFolder } from '../server/remote/workspace'
-import { computers, employees, people } from '../server/testing'
+import { computers, conversations, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
+import { openChat } from './chat'
 import { openComputer } from './computer'
 import { drawnScreenAt, lastLineAt, pictureIn, workplaceAt } from './desktop'
 import { fingerOn } from './finger'
@@ -41,7 +42,10 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   server.write(() => setRuntime(server.app, computers.desk, { relay: false }))
   const asked = (pattern: RegExp) => server.requests.filter((line) => pattern.test(line)).length
   const [page, watcher] = await Promise.all([open({ as: people.owner, context }), open({ as: people.member, context })])
-  const window = await openComputer(page, 'files')
+  await openChat(page, conversations.withWriter)
+  await button(page, '选择工作台入口').click()
+  await page.getByRole('menuitem', { name: /Workspace Files/ }).click()
+  const window = page.getByRole('dialog', { name: "Employee's computer" })
   await window.getByText('goods').waitFor()
   await window.getByRole('tab', { name: 'Remote Desktop' }).click()
   await takeOver(window)
@@ -49,7 +53,6 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   await openComputer(watcher, 'desktop')
   await watcher.getByText('林晓 is in control of this computer').waitFor()
   await pictureIn(watcher, 'view').waitFor()
-  const blank = await pixelsOf(pictureIn(watcher, 'view'))
 
   await page.keyboard.type('Hi!x')
   await page.keyboard.press('Backspace')
@@ -57,10 +60,10 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   await paste(page, '盖碗 150 ml')
   await expect.poll(() => lastLineAt(server)).toBe('Hi!青釉盖碗 150 ml')
   const both = () => Promise.all([pixelsOf(pictureIn(page, 'control')), pixelsOf(pictureIn(watcher, 'view'))])
-  await expect.poll(async () => new Set([blank, ...(await both())]).size).toBeLessThan(3)
+  await expect.poll(async () => new Set(await both()).size, { message: 'both see the same' }).toBe(1)
+  const [before] = await both()
   await page.keyboard.press('Control+c')
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Hi!青釉盖碗 150 ml')
-  await expect.poll(async () => (await both())[1]).not.toBe(blank)
 
   // A modifier that stayed down would turn the next letter into a shortcut.
   await page.keyboard.down('Control')
@@ -68,6 +71,7 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   await compose(page, 'hao', '好')
   await page.keyboard.up('Control')
   await expect.poll(() => lastLineAt(server)).toMatch(/ml好$/)
+  await expect.poll(async () => (await both()).includes(before)).toBe(false)
 
   const png = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } })
     .png()
@@ -122,22 +126,21 @@ journey('by the relay, on the profile: an administrator takes over from a collea
   await page.getByRole('navigation').getByRole('button', { name: 'Digital staff' }).click()
   await page.getByText(employees.writer.name).first().click()
   const card = page.getByRole('region', { name: "Employee's computer" })
-  await card.getByText('Picture from 0 min ago').click()
+  await card.getByText('tap to watch live').click()
   await card.getByText('Via server').waitFor()
   await button(card, 'Take over').click()
   await button(page.getByRole('dialog', { name: 'Take over this computer?' }), 'Take over').click()
-  await pictureIn(card, 'control').waitFor()
+  await colleague.getByText('周然 took over this computer. You can watch.').waitFor()
   await colleague.keyboard.type('late')
   await pictureIn(card, 'control').click()
   await compose(page, 'er', '二')
   await paste(page, ' 三')
   await expect.poll(() => lastLineAt(server)).toBe('one 二 三')
-  await colleague.getByText('周然 took over this computer. You can watch.').waitFor()
   await pictureIn(colleague, 'view').waitFor()
   expect(await accessibilityFaults(page, { within: '.kv-desktop-card' })).toEqual([])
   await button(card, 'Hand back').click()
   await card.getByText('Employee in control').waitFor()
-  await card.getByText('Picture from 0 min ago').waitFor()
+  await card.getByText('tap to watch live').waitFor()
 
   const outsider = await open({ as: people.kilnMaster })
   await (await openComputer(outsider, 'desktop')).getByText('You may not view this computer.').waitFor()
@@ -182,6 +185,7 @@ journey('by touch: answers a Mac’s dialog, types, and hits the right spot when
   expect(await accessibilityFaults(page, { within: '.kv-computer' })).toEqual([])
 
   await page.setViewportSize({ width: 844, height: 390 })
+  await window.getByRole('tablist').waitFor({ state: 'hidden' })
   await button(window, 'Exit full').tap()
   await button(window, 'Hand back').tap()
   await pictureIn(page, 'view').waitFor()

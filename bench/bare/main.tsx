@@ -136,6 +136,11 @@ function BarePage() {
         <button type="button" onClick={showNewestDocument}>
           Docs
         </button>
+        {location.search === '?desktop' && (
+          <button type="button" onClick={async () => (await import('./desktop')).showDesktop(call)}>
+            Remote Desktop
+          </button>
+        )}
         {list.map(({ id, title }) => (
           <button key={id} type="button" data-stop={id} onClick={() => setOpenId(id)}>
             {title}

@@ -8,6 +8,3 @@ export function loadRfbModule() {
   })
   return loading
 }
-
-/** Ahead of need, so that connecting doesn't wait for code. */
-export const preloadDesktop = (): void => void loadRfbModule().catch(() => {})

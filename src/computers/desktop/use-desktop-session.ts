@@ -12,14 +12,14 @@ function membersOf(session: DesktopSession) {
   const { view, resume, take, takeControlOnly, takeOver, cancelTakeOver, confirmTakeOver } = session
   const { release, retry, disconnect, setQualityPreset } = session
   const { setPointerMode, setTrackpadPadMode, cycleTrackpadSensitivity, toggleDragLock, toggleRightClick } = pointer
-  const { cursorClick, resetTouchViewport, toggleZoom, rescale } = pointer
+  const { cursorClick, resetTouchViewport, toggleZoom } = pointer
   const { refreshApps, selectTarget, toggleFitAppViewport } = apps
   const gestures = new TouchGestures(state, pointer)
   return {
     ...{ view, resume, take, takeControlOnly, takeOver, cancelTakeOver, confirmTakeOver },
     ...{ release, retry, disconnect, setQualityPreset },
     ...{ setPointerMode, setTrackpadPadMode, cycleTrackpadSensitivity, toggleDragLock, toggleRightClick },
-    ...{ cursorClick, resetTouchViewport, toggleZoom, rescale },
+    ...{ cursorClick, resetTouchViewport, toggleZoom },
     ...{ refreshApps, selectTarget, toggleFitAppViewport },
     pasteClipboard: clipboard.pasteClipboard,
     sendSpecialKey: (keysym: number, name: string) => state.controlled?.sendKey(keysym, name),

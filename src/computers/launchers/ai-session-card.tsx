@@ -9,12 +9,13 @@ import { useComputers } from '@/core/stores/computers'
 import { usePoll } from '@/core/use-poll'
 import { IconChevronDown } from '@/ui/icons'
 import { Segments } from '@/ui/segments'
+import { preloadDesktop } from '../preload-desktop'
 import { Light } from '../terminal/marks'
 import { isRunning, isWaiting } from '../terminal/sessions'
 import { AiSessionRow } from './ai-session-row'
 import { aiSessionSummary, type Destination, toolText } from './ai-sessions'
 import { placeOf, useReachableAgents } from './reachable-agents'
-import { preloadDesktop, WorkbenchLauncher } from './workbench-launcher'
+import { WorkbenchLauncher } from './workbench-launcher'
 
 const POLL_MS = 4000
 const MAX_ITEMS = 5

@@ -6,9 +6,10 @@ import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-
 import { Button, IconButton } from '@/ui/button'
 import { IconMonitor } from '@/ui/icons'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { preloadDesktop } from '../preload-desktop'
 import { saveWorkspaceTab } from '../workspace-tab'
 import { useReachableAgents } from './reachable-agents'
-import { preloadDesktop, useWorkbenchEntries, WorkbenchLauncher } from './workbench-launcher'
+import { useWorkbenchEntries, WorkbenchLauncher } from './workbench-launcher'
 
 const TITLE = '打开群内员工工作台'
 

@@ -5,7 +5,7 @@ import { useFeatureFlag } from '@/core/stores/features'
 import { Button, IconButton } from '@/ui/button'
 import { IconChevronDown, IconFolder, IconMonitor, IconSparkles, IconTerminal } from '@/ui/icons'
 import { Menu } from '@/ui/layers/menu'
-import { loadRfbModule } from '../desktop/rfb-module'
+import { preloadDesktop } from '../preload-desktop'
 import { readWorkspaceTab, saveWorkspaceTab, WORKSPACE_TAB_EVENT } from '../workspace-tab'
 
 const ENTRIES = [
@@ -14,8 +14,6 @@ const ENTRIES = [
   { tab: 'desktop', label: 'desktop.tabDesktop', hint: '实时查看或接管员工屏幕', Icon: IconMonitor },
   { tab: 'files', label: 'desktop.tabFiles', hint: '大文件直传与工作区目录', Icon: IconFolder },
 ] as const
-
-export const preloadDesktop = () => void loadRfbModule().catch(() => {})
 
 export function useWorkbenchEntries(t3codeEnabled?: boolean) {
   const flagged = useFeatureFlag('kovra_t3code_workspace')

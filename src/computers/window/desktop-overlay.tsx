@@ -33,7 +33,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const t = useTranslate()
   const session = useDesktopSession(computerId, { agentId, keepWatching: true })
   const { tab, tabs, selectTab } = useWindowTab(session, props.initialTab, props.onTabChange)
-  useAppHint(session, props.initialAppHint)
+  const showApp = useAppHint(session, props.initialAppHint)
   const [immersive, setImmersive] = useImmersive(tab === 'desktop')
   const [isAsking, setAsking] = useState(false)
   const thread = useCurrentThread(props.initialSession)
@@ -115,7 +115,10 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             compact={IS_COARSE_POINTER}
             docked={docked}
             onTakeControl={session.takeControlOnly}
-            onFallbackDesktop={() => selectTab('desktop')}
+            onFallbackDesktop={(toolId) => {
+              if (toolId) showApp(toolId)
+              selectTab('desktop')
+            }}
           />
         )}
 

@@ -8,7 +8,7 @@ import { IconMonitor } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { useLatest } from '@/ui/use-latest'
 import { shouldShowTrackpadPad } from '../desktop/input/touch-rules'
-import { preloadDesktop } from '../desktop/rfb-module'
+import { loadRfbModule } from '../desktop/rfb-module'
 import type { WithSession } from '../desktop/use-desktop-session'
 import { DesktopPicture } from '../desktop/widgets/picture'
 import { PictureButton } from '../desktop/widgets/picture-button'
@@ -31,7 +31,7 @@ export function DesktopTab({ session, name, agentId, immersive, onImmersiveChang
   const keyboardOpen = IS_COARSE_POINTER && keyboard
   const { mode, frame, missing, disconnect, attention, error, notice } = session
 
-  useEffect(preloadDesktop, [])
+  useEffect(() => void loadRfbModule().catch(() => {}), [])
   const connect = useLatest(session.mine ? session.resume : session.view)
   const mayConnect = session.control !== null && !missing
   useEffect(() => {

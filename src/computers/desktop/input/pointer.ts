@@ -96,7 +96,7 @@ export class RemotePointer {
   }
 
   resetTouchViewport = () => this.setViewport(IDENTITY_VIEWPORT)
-  rescale = () => this.state.client?.rescaleRemoteView()
+  private readonly rescale = () => this.state.client?.rescaleRemoteView()
 
   toggleZoom = (): void => {
     const { state } = this
