@@ -80,7 +80,7 @@ journey(
     await page.getByRole('option').first().waitFor()
     expect(server.requests.filter((line) => line.includes('/search'))).toEqual([`GET /search?q=${encodeURI('青简')}`])
     await page.keyboard.press('Enter')
-    await page.getByRole('heading', { name: 'Digital staff' }).waitFor()
+    await page.getByRole('heading', { name: '青简' }).waitFor()
     expect(await searchField(page).inputValue()).toBe('')
 
     server.intercept('GET /search', { edit: many, times: 1 })

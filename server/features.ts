@@ -1,4 +1,5 @@
 import { account } from './account'
+import { assets } from './assets'
 import { billing } from './billing'
 import { calendar } from './calendar'
 import { company } from './company'
@@ -50,6 +51,7 @@ export const features: Feature[] = [
   shipping,
   calendar,
   knowledge,
+  assets,
   live,
   dashboard,
   platform,

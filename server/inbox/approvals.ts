@@ -1,5 +1,6 @@
 import type { ApprovalKind, ApprovalStatus } from '@/core/api/inbox/approvals'
 import type { App } from '../app'
+import { audit } from '../company/audit'
 import { Hook } from '../hooks'
 import { newId } from '../ids'
 import { DAY, fromNow, hasPassed, now } from '../time'
@@ -66,6 +67,8 @@ export function endApproval(
   status: Exclude<ApprovalStatus, 'pending'>,
   decision?: Pick<ApprovalRecord, 'deciderId' | 'decisionNote'>,
 ): void {
+  const { id: objectId, companyId } = approval
+  audit(app, { kind: `approval_${status}`, companyId, objectId, actorId: decision?.deciderId ?? null })
   onApprovalEnded.run(app, app.db.approvals.update(approval, { status, decidedAt: now(), ...decision }))
   announceInbox(app, approval.companyId)
 }

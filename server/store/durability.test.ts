@@ -61,7 +61,8 @@ test('records that name lost ones keep no list from being read', async ({ server
   const routes = features.flatMap(({ routes = [] }) => routes).filter(({ guard }) => guard !== 'asOperator')
   const reads = routes.flatMap(({ address }) => address.match(/^GET (\/[^:]+)$/)?.[1] ?? [])
   reads.push(`/conversations/${conversations.launch}/messages`, `/companies/${owner.companyId}/members`, '/search?q=的')
-  for (const read of reads) await owner.get(read)
+  // Some are refused, for a setting or a missing query; none may break.
+  for (const read of reads) expect((await owner.request('GET', read)).status, read).toBeLessThan(500)
 })
 
 test('a file of nonsense is kept, and the examples start anew', async ({ server }) => {

@@ -2,6 +2,7 @@ import type { WorkItemStatus } from '@/core/api/work/work-items'
 import { isOneOf } from '@/core/rules/values'
 import { columnKindOf, OPEN_WORK_ITEM_STATUSES } from '@/core/rules/work/work-items'
 import type { App } from '../app'
+import { audit } from '../company/audit'
 import { employeeOf } from '../company/participants'
 import { projectAudience } from '../company/project-access'
 import { outcomeOf, step } from '../employees/outcome'
@@ -95,6 +96,10 @@ export function setWorkStatus(app: App, { id }: { id: string }, status: WorkItem
     updatedAt: now(),
     endedAt: isOpen ? null : now(),
   })
+  if (status !== before.status) {
+    const detail = { from: before.status, to: status }
+    audit(app, { kind: 'work_item_status_changed', companyId: item.companyId, objectId: id, detail })
+  }
   const kind = columnKindOf(status)
   if (kind) moveToKind(app, cardOf(app, item), kind)
   announceWork(app, item)

@@ -1,6 +1,6 @@
 import type { WorkItemStatus, WorkStatus } from '@/core/api/work/work-items'
 import { useTranslate } from '@/core/i18n'
-import { workRowStatus } from '@/core/rules/work/work-items'
+import { WORK_ITEM_STATUS_TONES, workItemStatusKey, workRowStatus } from '@/core/rules/work/work-items'
 import { Badge } from './badge'
 
 interface WorkRowStatusBadgeProps {
@@ -20,3 +20,12 @@ export function WorkRowStatusBadge({ row, compact }: WorkRowStatusBadgeProps) {
 }
 
 export const WorkStatusBadge = ({ status }: { status: WorkStatus }) => <WorkRowStatusBadge row={{ status }} />
+
+export function WorkItemStatusBadge({ status }: { status: WorkItemStatus }) {
+  const t = useTranslate()
+  return (
+    <Badge dot tone={WORK_ITEM_STATUS_TONES[status]}>
+      {t(workItemStatusKey(status))}
+    </Badge>
+  )
+}

@@ -1,5 +1,5 @@
 // The app's resource and action hooks, worded by the console's error catalogue.
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { type Resource, useResource } from '@/core/resource'
 import { useAction as usePlainAction } from '@/ui/use-action'
 import { describeError } from './error-catalogue'
@@ -32,14 +32,4 @@ export function useAction(describe = describeError) {
   }
 
   return { ...action, busy: action.busy ? running.current : null, notice, setNotice, run }
-}
-
-/** The value as it was when it last stood still for that long. */
-export function useSettled<Value>(value: Value, pauseMs: number): Value {
-  const [settled, setSettled] = useState(value)
-  useEffect(() => {
-    const timer = setTimeout(setSettled, pauseMs, value)
-    return () => clearTimeout(timer)
-  }, [value, pauseMs])
-  return settled
 }

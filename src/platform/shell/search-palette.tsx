@@ -4,9 +4,9 @@ import { clamp } from '@/core/rules/values'
 import { ConsoleLayer, useFocusTrap } from '@/ui/console/console-layer'
 import { IconSearch } from '@/ui/icons'
 import { isImeComposing, runKeyAction } from '@/ui/keyboard'
+import { useSettled } from '@/ui/use-settled'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole, useWindowEvent } from '../routing/navigation'
-import { useSettled } from '../shared/hooks'
 import { PAGE_GROUP, PALETTE_GROUP_LIMIT, type PaletteResult, searchPaletteResults } from './palette-results'
 
 export function usePaletteShortcut(open: () => void): void {

@@ -11,7 +11,7 @@ import { Button } from '@/ui/button'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { Hero } from '@/ui/hero'
 import { InfoNote } from '@/ui/info-note'
-import { WorkItemStatusBadge } from './status'
+import { WorkItemStatusBadge } from '@/ui/work-status-badge'
 
 export function WorkItemHead({ item }: { item: WorkItem }) {
   const t = useTranslate()

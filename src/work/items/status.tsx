@@ -1,16 +1,6 @@
-import type { WorkItemDetail, WorkItemStatus } from '@/core/api/work/work-items'
+import type { WorkItemDetail } from '@/core/api/work/work-items'
 import { useTranslate } from '@/core/i18n'
-import { runFailureKindKey, WORK_ITEM_STATUS_TONES, workItemStatusKey } from '@/core/rules/work/work-items'
-import { Badge } from '@/ui/badge'
-
-export function WorkItemStatusBadge({ status }: { status: WorkItemStatus }) {
-  const t = useTranslate()
-  return (
-    <Badge dot tone={WORK_ITEM_STATUS_TONES[status]}>
-      {t(workItemStatusKey(status))}
-    </Badge>
-  )
-}
+import { runFailureKindKey } from '@/core/rules/work/work-items'
 
 export function RunFailureNotice({ failure }: { failure: WorkItemDetail['runFailure'] }) {
   const t = useTranslate()

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { type KnowledgeLibrary, knowledgeApi } from '@/core/api/knowledge/knowledge'
 import { knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
 import { useTranslate } from '@/core/i18n'
@@ -16,6 +16,7 @@ import { Hero } from '@/ui/hero'
 import { IconPlus } from '@/ui/icons'
 import { Tabs } from '@/ui/tabs'
 import { useAction } from '@/ui/use-action'
+import { useSettled } from '@/ui/use-settled'
 import { KnowledgeItemList } from '../items/item-list'
 import { type Notice, NoticeLine } from '../pieces'
 import { KnowledgeConsentList } from './consent-list'
@@ -32,16 +33,11 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
   const tab = isOn ? chosenTab : 'docs'
   const [projectId, setProjectId] = useState<string>()
   const [typed, setTyped] = useState('')
-  const [q, setQ] = useState('')
+  const q = useSettled(typed.trim(), SEARCH_DELAY_MS)
   const [proposedIds, setProposedIds] = useState<string[]>([])
   const [notice, setNotice] = useState<Notice | null>(null)
   const [reviewCount, setReviewCount] = useState(0)
   const { busy, run } = useAction()
-
-  useEffect(() => {
-    const timer = setTimeout(setQ, SEARCH_DELAY_MS, typed.trim())
-    return () => clearTimeout(timer)
-  }, [typed])
 
   const library = useResource(
     `knowledge:${projectId}:${q}`,

@@ -1,0 +1,5 @@
+import type { SlotTable } from '@/core/registry'
+
+export default {
+  AssetsPage: async () => (await import('./assets-page')).AssetsPage,
+} satisfies SlotTable
