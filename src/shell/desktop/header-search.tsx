@@ -90,7 +90,7 @@ export function HeaderSearch() {
           id={listId}
           role="listbox"
           label={t('common.search')}
-          className="kv-hits"
+          className="kv-search-hits"
           anchor={anchor}
           gap={8}
           keepFocus

@@ -31,9 +31,9 @@ export function CompanySummary() {
 function WalletRows({ wallet }: { wallet: CompanyWallet }) {
   const t = useTranslate()
   const locale = useLocaleCode()
-  if (!wallet.enforced) return <p className="kv-figures kv-hint">{t('wallet.off')}</p>
+  if (!wallet.enforced) return <p className="kv-my-figures kv-hint">{t('wallet.off')}</p>
   return (
-    <div className="kv-figures">
+    <div className="kv-my-figures">
       <LabelValueRow
         label={t('wallet.balance')}
         value={formatAmount(wallet.balanceCredits, locale)}
@@ -49,7 +49,7 @@ function SeatRows({ seats }: { seats: SeatUsage }) {
   const locale = useLocaleCode()
   const { period } = seats
   return (
-    <div className="kv-figures">
+    <div className="kv-my-figures">
       <SeatRow label={t('seat.agents')} {...seats.agents} />
       <SeatRow label={t('seat.platformModel')} {...seats.platformModelAgents} />
       {seats.exemptSteward && <p className="kv-row-meta -mt-2">{t('seat.excludesSteward')}</p>}

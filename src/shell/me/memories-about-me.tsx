@@ -78,7 +78,7 @@ function MemoryRow({ memory, onForget }: { memory: MemoryAboutMe; onForget: Forg
   }
 
   return (
-    <div className="kv-memory">
+    <div className="kv-my-memory">
       <div className="kv-row-main">
         <p id={bodyId}>{memory.body}</p>
         <span className="kv-row-meta">

@@ -77,7 +77,7 @@ const drawList: Draw<List> = (node, wet) => {
 const drawListItem: Draw<ListItem> = (node, wet) => {
   if (typeof node.checked !== 'boolean') return <li>{inside(node, wet)}</li>
   return (
-    <li className="kv-task">
+    <li className="kv-md-task">
       <input type="checkbox" checked={node.checked} aria-label={textOf(node.children[0])} disabled />
       {inside(node, wet)}
     </li>

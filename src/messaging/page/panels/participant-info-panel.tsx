@@ -31,7 +31,7 @@ function Profile({ participant, onClose }: { participant: Participant; onClose()
   useInitialFocus(panel)
 
   return (
-    <aside ref={panel} className="kv-sheet kv-profile" aria-label={name} tabIndex={-1}>
+    <aside ref={panel} className="kv-sheet kv-participant-info" aria-label={name} tabIndex={-1}>
       <IconButton label={t('info.close')} onClick={onClose}>
         <IconClose />
       </IconButton>
