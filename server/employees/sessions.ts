@@ -1,5 +1,4 @@
 import type { AgentSessionsReport, WorkDisk } from '@/core/api/employees/employees'
-import type { WorkItemStatus } from '@/core/api/work/work-items'
 import { isParallelPolicy, resolveSessionPolicy } from '@/core/rules/employees/session-policy'
 import { WORK_ITEM_PRIORITIES } from '@/core/rules/employees/sessions'
 import type { App } from '../app'
@@ -13,6 +12,7 @@ import type { TodoEntry } from '../inbox/todo'
 import { newestFirst } from '../time'
 import type { WorkItemRecord } from '../work/records'
 import { templateOf } from './administration'
+import { isBeingCarried } from './migrations'
 import type { EmployeeRecord } from './records'
 
 const GIB = 2 ** 30
@@ -23,7 +23,7 @@ const DISK_LIMITS = { warnBytes: 5 * GIB, limitBytes: 20 * GIB, minFreeBytes: 5 
 export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
   resolveSessionPolicy(templateOf(app, employee)?.sessionPolicy, employee.policies.sessions)
 
-const dirBytes = ({ db }: App, { files }: WorkItemRecord) =>
+export const dirBytes = ({ db }: App, { files }: WorkItemRecord) =>
   files.reduce((sum, { key }) => sum + (db.files.get(key)?.size ?? 0), 0)
 
 const itemsWithDir = ({ db }: App, { id, companyId }: EmployeeRecord) =>
@@ -42,6 +42,45 @@ function workDiskOf(app: App, employee: EmployeeRecord): WorkDisk {
   }
 }
 
+function sessionModeOf(app: App, employee: EmployeeRecord) {
+  const policy = sessionPolicyOf(app, employee)
+  const computer = computerOf(app, employee.companyId, employee.config.computerId)
+  const heldForRuntime =
+    isParallelPolicy(policy) &&
+    computer?.status !== 'offline' &&
+    Boolean(computer && toApiComputer(computer).daemon_outdated)
+  return { policy, heldForRuntime, workSessions: isParallelPolicy(policy) && !heldForRuntime }
+}
+
+/** The work that the employee has begun, and the work that is still to come, each in the order of its turn. */
+export function workloadOf(app: App, employee: EmployeeRecord) {
+  const isFifo = sessionPolicyOf(app, employee).priorityPolicy === 'fifo'
+  const rank = ({ priority }: WorkItemRecord) => (isFifo ? 0 : WORK_ITEM_PRIORITIES.indexOf(priority ?? 'normal'))
+  const items = app.db.workItems
+    .by('company', employee.companyId)
+    .filter(({ ownerId, workDir }) => ownerId === employee.id || workDir?.employeeId === employee.id)
+    .sort((a, b) => rank(b) - rank(a) || a.createdAt.localeCompare(b.createdAt))
+  return {
+    lanes: items.filter(({ status }) => ['running', 'waiting_input', 'waiting_approval'].includes(status)),
+    queue: items.filter(({ status, workDir, awaitsTurn }) => status === 'ready' && (awaitsTurn || !workDir)),
+  }
+}
+
+/** The waiting work that the employee's limits let go on now. During a move to another computer, none. */
+export function nextWorkOf(app: App, employee: EmployeeRecord): WorkItemRecord | undefined {
+  if (isBeingCarried(app, employee)) return undefined
+  const { policy, workSessions } = sessionModeOf(app, employee)
+  const { lanes, queue } = workloadOf(app, employee)
+  const runs = app.db.runs.by('employee', employee.id).filter((run) => run.status === 'running' && run.workItemId)
+  // An example's run never ends by itself, so it never takes the last slot.
+  const hasSlot = runs.every(({ held }) => held) || (workSessions && runs.length < policy.maxParallelSessions)
+  const hasLane = workSessions ? lanes.length < policy.maxActiveWorkItems : hasSlot
+  return [...(hasSlot ? lanes : []), ...(hasLane ? queue : [])].find(({ awaitsTurn }) => awaitsTurn)
+}
+
+export const laneStateOf = ({ status, awaitsTurn }: WorkItemRecord) =>
+  (awaitsTurn && 'waiting_slot') || (status === 'running' ? 'running' : 'idle')
+
 /** The work in a project that `sees` denies is listed without its title. */
 export function sessionsReportOf(
   app: App,
@@ -50,32 +89,19 @@ export function sessionsReportOf(
 ): AgentSessionsReport {
   const { db } = app
   const { id, companyId } = employee
-  const policy = sessionPolicyOf(app, employee)
   const computer = computerOf(app, companyId, employee.config.computerId)
-  const heldForRuntime =
-    isParallelPolicy(policy) &&
-    computer?.status !== 'offline' &&
-    Boolean(computer && toApiComputer(computer).daemon_outdated)
-  const report = { policy, heldForRuntime, workSessions: isParallelPolicy(policy) && !heldForRuntime }
+  const report = sessionModeOf(app, employee)
   if (!report.workSessions || !computer || computer.status === 'offline') return report
 
-  const items = db.workItems.by('company', companyId)
-  const inStatus = (...statuses: WorkItemStatus[]) =>
-    items.filter(({ ownerId, status }) => ownerId === id && statuses.includes(status))
   const named = ({ id: workItemId, title, projectId }: WorkItemRecord) =>
     sees(projectId) ? { workItemId, title, titleHidden: false } : { workItemId, titleHidden: true }
-  const rank = ({ priority }: WorkItemRecord) =>
-    policy.priorityPolicy === 'fifo' ? 0 : WORK_ITEM_PRIORITIES.indexOf(priority ?? 'normal')
-  const lanes = inStatus('running', 'waiting_input', 'waiting_approval')
-  const queue = inStatus('ready')
-    .filter(({ workDir }) => !workDir)
-    .sort((a, b) => rank(b) - rank(a) || a.createdAt.localeCompare(b.createdAt))
+  const { lanes, queue } = workloadOf(app, employee)
   const live: AgentSessionsReport['live'] = {
     reportedAt: Date.now(),
     socialBusy: db.turns.by('company', companyId).some(({ employeeId }) => employeeId === id),
     lanes: lanes.map((item) => ({
       ...named(item),
-      state: item.status === 'running' ? 'running' : 'idle',
+      state: laneStateOf(item),
       diskBytes: dirBytes(app, item),
     })),
     queue: queue.map((item, index) => ({
@@ -85,7 +111,7 @@ export function sessionsReportOf(
       priority: item.priority ?? undefined,
     })),
     dirs: itemsWithDir(app, employee)
-      .filter((item) => !lanes.includes(item))
+      .filter((item) => !lanes.includes(item) && !queue.includes(item))
       .map((item) => ({
         ...named(item),
         state: item.endedAt ? 'retained' : 'idle',

@@ -11,7 +11,7 @@ import { job, later } from '../jobs'
 import { requireActiveProject } from '../messaging/access'
 import { SECOND } from '../time'
 import type { WorkItemRecord } from './records'
-import { announceWork, runsOf, setWorkStatus, takeUp } from './work-items'
+import { announceWork, isCutOff, runsOf, setWorkStatus, takeUp } from './work-items'
 
 export const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
   queued: ['ready', 'running', 'cancelled'],
@@ -62,8 +62,7 @@ export const confirmStop = job('work.confirm-stop', 'runs', (app, run) => {
 
 /** A run on a computer that can't be reached goes on. */
 function stop(app: App, runs: readonly RunRecord[]): StoppedRuns {
-  const computerOf = (run: RunRecord) => app.db.computers.get(app.db.employees.get(run.employeeId)?.config.computerId)
-  const reached = runs.filter((run) => computerOf(run)?.status !== 'offline')
+  const reached = runs.filter((run) => !isCutOff(app, run))
   for (const run of reached) later(app, confirmStop, run, 1.5 * SECOND)
   return { runs: { requested: runs.length, delivered: reached.length } }
 }

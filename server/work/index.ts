@@ -3,6 +3,7 @@ import type { Feature } from '../feature'
 import { onApprovalEnded } from '../inbox/approvals'
 import { todoSources } from '../inbox/todo'
 import { onMessageSent } from '../messaging/messages'
+import { SECOND } from '../time'
 import { boardRoutes } from './boards'
 import { cardRoutes } from './card-routes'
 import { confirmStop, controlRoutes, removeWorkDir } from './control'
@@ -12,7 +13,7 @@ import { projectAdminRoutes } from './project-admin'
 import { projectRoutes } from './projects'
 import { answerByMessage, questionRoutes, questionTodos } from './questions'
 import { tables } from './records'
-import { finishRun, followApproval, followRun, takeUp } from './work-items'
+import { finishRun, followApproval, followRun, resumeWaitingWork, takeUp } from './work-items'
 
 export const work: Feature = {
   tables,
@@ -33,4 +34,7 @@ export const work: Feature = {
     todoSources.with(questionTodos),
   ],
   examples,
+  start(app) {
+    app.timers.every(SECOND, () => resumeWaitingWork(app))
+  },
 }

@@ -5,6 +5,7 @@ import { nameOf, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { documentsOf, toDocumentRow } from '../documents/documents'
 import { secondsOf } from '../employees/runs'
+import { dirBytes, workloadOf } from '../employees/sessions'
 import { toAttachment } from '../files/attachments'
 import type { Call } from '../http/route'
 import { approvalsFor } from '../inbox/approval-views'
@@ -104,20 +105,11 @@ function sessionsOf(app: App, item: WorkItemRecord): WorkSession[] {
     releaseRequested: workDir?.releaseRequested ?? false,
   }
   if (runningRunsOf(app, item).length > 0) return [{ ...session, state: 'running' }]
-  if (!workDir) {
-    const queue = app.db.workItems
-      .by('company', item.companyId)
-      .filter((each) => each.status === 'ready' && !each.workDir && each.ownerId === item.ownerId)
-    return [
-      {
-        ...session,
-        state: 'queued',
-        position: queue.findIndex(({ id }) => id === item.id) + 1,
-        queueLength: queue.length,
-      },
-    ]
-  }
-  const diskBytes = item.files.reduce((sum, { key }) => sum + (app.db.files.get(key)?.size ?? 0), 0)
+  if (status === 'running' && item.awaitsTurn) return [{ ...session, state: 'waiting_slot' }]
+  const { queue } = workloadOf(app, employee)
+  const position = queue.findIndex(({ id }) => id === item.id) + 1
+  if (position > 0) return [{ ...session, state: 'queued', position, queueLength: queue.length }]
+  const diskBytes = dirBytes(app, item)
   return [{ ...session, diskBytes, state: (item.endedAt && 'retained') || (item.paused ? 'dir' : 'idle') }]
 }
 

@@ -39,9 +39,11 @@ export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'sta
   question: { text: string; askedBy: string; askedAt: Iso; answerVia: 'card' | 'chat'; messageId?: string } | null
   /** While it is "paused". `heldWakes` counts what would have woken its employee meanwhile. */
   paused: { at: Iso; resumesTo: WorkItemStatus; heldWakes?: number } | null
+  /** Its employee would be at it, but has no room for it yet. */
+  awaitsTurn?: boolean
   files: WorkFileRecord[]
   threads?: AiThread[]
-  /** On its employee's computer, from the first run on. */
+  /** On its employee's computer, from when it lines up for its first run. */
   workDir: { employeeId: string; releaseRequested: boolean } | null
   createdBy: string
   createdAt: Iso

@@ -3,8 +3,12 @@ import type { ApprovalList } from '@/core/api/inbox/approvals'
 import type { BoardSnapshot } from '@/core/api/work/boards'
 import type { Project, ProjectOverview } from '@/core/api/work/projects'
 import type { WorkItemDetail } from '@/core/api/work/work-items'
+import { startMigration } from '../employees/migrations'
+import { sessionsReportOf } from '../employees/sessions'
+import { found } from '../http/refusal'
 import { type Caller, workItems } from '../testing'
 import { test } from '../testing/fixture'
+import { createWorkItem, setWorkStatus, wake } from './work-items'
 
 const ITEMS = '/kovra/work-items'
 const detail = (caller: Caller, id: string) => caller.get<WorkItemDetail>(`${ITEMS}/${id}`)
@@ -43,9 +47,50 @@ test('a stop is confirmed later, and never by a computer that is offline', async
     server.write(() => server.app.db.computers.update({ id: 'pc-desk' }, { status }))
   setDesk('offline')
   expect(await stop()).toEqual({ runs: { requested: 1, delivered: 0 } })
+  await owner.post(`${ITEMS}/${workItems.running}/pause`)
+  expect((await detail(owner, workItems.running)).control?.runningRuns).toHaveLength(1)
+  await owner.post(`${ITEMS}/${workItems.running}/resume`)
   setDesk('online')
   expect(await stop()).toEqual({ runs: { requested: 1, delivered: 1 } })
   await reaches(owner, workItems.running, 'ready')
+})
+
+test('work keeps to its employee’s limits, and what is urgent goes first', async ({ server, owner }) => {
+  const { app } = server
+  const { ids, states } = server.write(() => {
+    const yan = found(app.db.employees.get('yan'), 'Employee')
+    const sessions = { maxParallelSessions: 2, maxActiveWorkItems: 3, priorityPolicy: 'priority' } as const
+    app.db.employees.update(yan, { policies: { ...yan.policies, sessions } })
+    const draft = { companyId: yan.companyId, title: 'Copy', ownerId: 'yan', createdBy: 'lin' }
+    const items = (['normal', 'normal', 'low', 'urgent'] as const).map((priority) => {
+      const item = createWorkItem(app, { ...draft, priority })
+      wake(app, item, ['ready'])
+      return item
+    })
+    const ids = items.map(({ id }) => id)
+    const { lanes, queue } = found(sessionsReportOf(app, { ...yan, policies: { sessions } }, () => true).live, 'Report')
+    return { ids, states: [lanes.map(({ state }) => state), queue.map(({ priority }) => priority)] }
+  })
+  expect(states).toEqual([
+    ['running', 'running', 'waiting_slot'],
+    ['urgent', 'low'],
+  ])
+  for (const id of ids) await reaches(owner, id, 'reviewing')
+  const started = app.db.runs.by('employee', 'yan').flatMap(({ workItemId }) => workItemId ?? [])
+  expect(started.slice(-2)).toEqual([ids[3], ids[2]])
+})
+
+test('work that begins during a migration waits for its end', async ({ server, owner }) => {
+  const { app } = server
+  const { id } = server.write(() => {
+    const [you, spare] = [found(app.db.employees.get('you'), 'you'), found(app.db.computers.get('pc-spare'), 'spare')]
+    const migration = startMigration(app, you, spare, { entry: 'platform', requestedBy: 'lin' })
+    app.db.migrations.update(migration, { status: 'switching' })
+    const item = createWorkItem(app, { companyId: you.companyId, title: 'Curves', ownerId: 'you', createdBy: 'lin' })
+    return setWorkStatus(app, item, 'running')
+  })
+  await reaches(owner, id, 'reviewing')
+  expect(app.db.employees.get('you')?.config.computerId).toBe('pc-spare')
 })
 
 test('a moved card takes its work along, and a crowded column is numbered anew', async ({ owner }) => {

@@ -6,8 +6,9 @@ import { audit } from '../company/audit'
 import { employeeOf } from '../company/participants'
 import { projectAudience } from '../company/project-access'
 import { outcomeOf, step } from '../employees/outcome'
-import type { RunRecord } from '../employees/records'
+import type { EmployeeRecord, RunRecord } from '../employees/records'
 import { endRun, startRun } from '../employees/runs'
+import { nextWorkOf } from '../employees/sessions'
 import { scriptFor } from '../employees/turns'
 import { conflict, found } from '../http/refusal'
 import { newId } from '../ids'
@@ -71,13 +72,40 @@ export function createWorkItem(app: App, { card, ...draft }: WorkDraft): WorkIte
 
 const promptOf = ({ title, description }: WorkItemRecord) => [title, description].filter(Boolean).join('\n\n')
 
-function beginRun(app: App, item: WorkItemRecord): void {
-  const employee = workerOf(app, item)
-  if (!employee || runsOf(app, item).some(({ status }) => status === 'running')) return
-  app.db.workItems.update(item, { workDir: { employeeId: employee.id, releaseRequested: false } })
+export const isCutOff = ({ db }: App, run: RunRecord) =>
+  db.computers.get(db.employees.get(run.employeeId)?.config.computerId)?.status === 'offline'
+
+function beginRun(app: App, item: WorkItemRecord, employee: EmployeeRecord): void {
+  announceWork(app, app.db.workItems.update(item, { awaitsTurn: undefined }))
   const steps = [step('input', item.title, promptOf(item))]
   const run = startRun(app, employee, { cause: 'work_item', workItemId: item.id, steps })
   if (run.status === 'running') later(app, finishRun, run, 12 * SECOND)
+}
+
+function startWhatFits(app: App, employee: EmployeeRecord): void {
+  for (let item = nextWorkOf(app, employee); item; item = nextWorkOf(app, employee)) {
+    if (item.status === 'running') beginRun(app, item, employee)
+    else setWorkStatus(app, item, 'running')
+  }
+}
+
+function lineUp(app: App, item: WorkItemRecord): void {
+  const employee = workerOf(app, item)
+  if (!employee || runsOf(app, item).some(({ status }) => status === 'running')) return
+  app.db.workItems.update(item, { awaitsTurn: true, workDir: { employeeId: employee.id, releaseRequested: false } })
+  startWhatFits(app, employee)
+}
+
+/** Room comes in many ways: a run or a migration ends, a limit is raised, the work goes to someone else. */
+export function resumeWaitingWork(app: App): void {
+  for (const { id } of app.db.workItems.all().filter(({ awaitsTurn }) => awaitsTurn)) {
+    const item = app.db.workItems.get(id)
+    if (!item?.awaitsTurn) continue
+    const employee = workerOf(app, item)
+    if (!employee) app.store.write(() => setWorkStatus(app, item, 'ready'))
+    else if (employee.id !== item.workDir?.employeeId || nextWorkOf(app, employee))
+      app.store.write(() => lineUp(app, item))
+  }
 }
 
 /**
@@ -93,6 +121,8 @@ export function setWorkStatus(app: App, { id }: { id: string }, status: WorkItem
     status,
     paused: status === 'paused' ? (before.paused ?? { at: now(), resumesTo: before.status }) : null,
     question: status === 'waiting_input' || status === 'paused' ? before.question : null,
+    awaitsTurn: undefined,
+    workDir: before.awaitsTurn && runsOf(app, before).length === 0 ? null : before.workDir,
     updatedAt: now(),
     endedAt: isOpen ? null : now(),
   })
@@ -104,8 +134,8 @@ export function setWorkStatus(app: App, { id }: { id: string }, status: WorkItem
   if (kind) moveToKind(app, cardOf(app, item), kind)
   announceWork(app, item)
 
-  if (status === 'running') beginRun(app, item)
-  else for (const run of runsOf(app, item)) endRun(app, run, { status: 'cancelled' })
+  if (status === 'running') lineUp(app, item)
+  else for (const run of runsOf(app, item)) if (!isCutOff(app, run)) endRun(app, run, { status: 'cancelled' })
   // A budget's request may hold other work too.
   const asked = db.approvals
     .by('company', item.companyId)
@@ -115,12 +145,13 @@ export function setWorkStatus(app: App, { id }: { id: string }, status: WorkItem
 }
 
 export const takeUp = job('work.take-up', 'workItems', (app, item) => {
-  if (item.status === 'ready' && workerOf(app, item)) setWorkStatus(app, item, 'running')
+  if (item.status === 'ready') lineUp(app, item)
 })
 
 export const finishRun = job('work.finish-run', 'runs', (app, run) => {
   const [item, employee] = [app.db.workItems.get(run.workItemId), app.db.employees.get(run.employeeId)]
-  if (!item || !employee || employee.departedAt) return void endRun(app, run, { status: 'cancelled' })
+  if (item?.status !== 'running' || !employee || employee.departedAt)
+    return void endRun(app, run, { status: 'cancelled' })
   const script = scriptFor(app, employee, promptOf(item))
   const pause = script.failure ? undefined : firstPause(app, item, promptOf(item))
   const played = pause ? { activity: script.activity, text: pause.text } : script
@@ -134,6 +165,7 @@ export const finishRun = job('work.finish-run', 'runs', (app, run) => {
 export function wake(app: App, item: WorkItemRecord, from: readonly WorkItemStatus[]): void {
   const { paused, status } = item
   if (!from.includes(paused?.resumesTo ?? status)) return
+  if (status === 'queued' || status === 'ready') return void lineUp(app, setWorkStatus(app, item, 'ready'))
   if (!paused) return void setWorkStatus(app, item, 'running')
   app.db.workItems.update(item, { paused: { ...paused, resumesTo: 'running', heldWakes: (paused.heldWakes ?? 0) + 1 } })
 }
