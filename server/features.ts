@@ -14,6 +14,8 @@ import { inbox } from './inbox'
 import { knowledge } from './knowledge'
 import { live } from './live'
 import { messaging } from './messaging'
+import { oversight } from './oversight'
+import { phone } from './phone'
 import { platform } from './platform'
 import { realtime } from './realtime'
 import { remote } from './remote'
@@ -24,6 +26,7 @@ import { terminal } from './remote/terminal'
 import { shipping } from './shipping'
 import { templates } from './templates'
 import { webLogin } from './web-login'
+import { wechat } from './wechat'
 import { work } from './work'
 
 /** Lowest first, as in `scripts/floors.grit`. A feature calls only those before it, and reaches the others by hooks. */
@@ -53,6 +56,9 @@ export const features: Feature[] = [
   knowledge,
   assets,
   live,
+  phone,
+  wechat,
+  oversight,
   dashboard,
   platform,
 ]

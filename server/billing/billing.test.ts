@@ -152,7 +152,7 @@ describe.for([[[]], [['harbor', 'history']]] as const)('with the layers %j', ([l
 
   test('the example wallets are full, low and empty, and history changes no balance', ({ server: { app } }) => {
     const [first, second, third] = Object.values(companies).map((id) => walletOf(app, id))
-    expect(first).toMatchObject({ status: 'ok', grantedCredits: '480000', usedCredits: '14992' })
+    expect(first).toMatchObject({ status: 'ok', grantedCredits: '480000', usedCredits: '15084' })
     expect(second?.status).toBe('low')
     expect(Number(second?.balanceCredits) / Number(second?.grantedCredits)).toBeCloseTo(0.15, 3)
     expect(third).toMatchObject({ status: 'exhausted', balanceCredits: '0' })

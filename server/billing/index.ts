@@ -8,6 +8,7 @@ import { MINUTE } from '../time'
 import { budgetTodos } from './budget-alerts'
 import { budgetRoutes } from './budget-routes'
 import { raiseBudget } from './budgets'
+import { companyUsageRoutes } from './company-usage'
 import { examples } from './examples'
 import { grantRoutes } from './grants'
 import { llmUsageRoutes } from './llm-usage'
@@ -19,6 +20,7 @@ export const billing: Feature = {
   tables,
   routes: [
     ...budgetRoutes,
+    ...companyUsageRoutes,
     ...grantRoutes,
     ...reportRoutes,
     ...llmUsageRoutes,

@@ -122,7 +122,7 @@ function meteredMonth(call: OpenCall, companyId: string): MeteredUsageMonth {
   }
 }
 
-function phoneUsage(app: App, companyId: string): PhoneUsageSummary {
+export function phoneUsage(app: App, companyId: string): PhoneUsageSummary {
   const calls = meteredUsesOf(app, companyId).filter(({ kind }) => kind === 'phone_call')
   const seconds = (own: typeof calls) => Math.round(sumOf(own, (use) => use.measuredMs) / SECOND)
   const byAgent = groupsOf(calls, ({ employeeId }) => employeeId ?? '').map(({ key: agentId, items: own }) => ({

@@ -2,12 +2,20 @@ import type { Feature } from '../feature'
 import { companyRoutes } from './companies'
 import { invitationRoutes } from './invitations'
 import { orgRoutes } from './org'
+import { orgChangeRoutes } from './org-changes'
 import { participantRoutes } from './participants'
 import { tables } from './records'
 import { settingsRoutes } from './settings'
 
 export const company: Feature = {
   tables,
-  routes: [...companyRoutes, ...invitationRoutes, ...orgRoutes, ...participantRoutes, ...settingsRoutes],
+  routes: [
+    ...companyRoutes,
+    ...invitationRoutes,
+    ...orgRoutes,
+    ...orgChangeRoutes,
+    ...participantRoutes,
+    ...settingsRoutes,
+  ],
   repair: ({ members, users }) => members.remove(members.all().filter(({ userId }) => !users.get(userId))),
 }

@@ -3,12 +3,15 @@ import { membersOf } from '../http/membership'
 import { type Call, inCompany } from '../http/route'
 import { employeesOf } from './participants'
 
+export const grantedBlueprintIds = ({ db, company }: Call) =>
+  db.blueprintGrants.by('company', company.id).flatMap(({ blueprintId, revokedAt }) => (revokedAt ? [] : blueprintId))
+
 function orgOf(call: Call): OrgSnapshot {
   const { db, company } = call
   const members = membersOf(call, company.id)
   const employees = employeesOf(call, company.id).filter(({ departedAt }) => !departedAt)
   const blueprintName = (id: string | null) => db.blueprints.by('blueprint', id ?? '').at(-1)?.name ?? null
-  const granted = db.blueprintGrants.by('company', company.id).map(({ blueprintId }) => blueprintId)
+  const granted = grantedBlueprintIds(call)
   return {
     departments: db.departments.by('company', company.id).map(({ companyId: _, ...department }) => ({
       ...department,

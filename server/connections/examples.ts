@@ -1,11 +1,12 @@
 import type { CredentialKind } from '@/core/api/inbox/connections'
 import type { App } from '../app'
+import { employeesOf } from '../company/participants'
 import { companies, connections, handoffs } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at, type Moment } from '../seed/moment'
-import { createConnection } from './connections'
+import { createConnection, probed } from './connections'
 import { addHandoff, askForCredential } from './handoffs'
-import type { Account, Binding } from './records'
+import type { Account, Binding, ConnectionRecord } from './records'
 
 const tested = (kind: CredentialKind, when: Moment): Account => ({
   credential: { kind, setAt: at(when), accepted: true },
@@ -82,4 +83,49 @@ function harbor(app: App): void {
   askForCredential(app, books, { agentId: null, requestedBy: 'tom', assigneeId: 'maya' })
 }
 
-export const examples: Examples = { base, harbor }
+function history(app: App): void {
+  createConnection(app, {
+    id: 'conn-site',
+    companyId: companies.songjian,
+    name: '官网代码库',
+    type: 'gitea',
+    config: { host: 'https://git.songjian.example' },
+    credentialKinds: ['api_key'],
+    bindings: bound('site', 'yan'),
+    createdAt: at('9d 14:00'),
+  })
+}
+
+function crowd(app: App): void {
+  const [first = '', second = ''] = employeesOf(app, companies.lab).map(({ id }) => id)
+  const token = tested('api_key', '6d 10:00')
+  const refused = probed({ ...token, credential: { kind: 'api_key', setAt: at('1d 9:00'), accepted: false } })
+  const everyone: Binding[] = [{ id: 'binding-lab-all', agentId: null, tools: [], scope: {} }]
+  const systems: [name: string, host: string, more: Partial<ConnectionRecord>][] = [
+    ['令牌过期的仓库', 'https://expired.lab.example', { shared: refused, bindings: everyone }],
+    ['内网仓库', 'http://10.0.8.12:3000', {}],
+    ['停用的仓库', 'https://old.lab.example', { shared: token, disabled: true }],
+    [
+      '改为各用各号的仓库',
+      'https://git.lab.example',
+      {
+        shared: token,
+        credentialMode: 'per_agent',
+        accounts: { [first]: token },
+        bindings: bound('lab', first, second),
+      },
+    ],
+  ]
+  for (const [name, host, more] of systems) {
+    createConnection(app, {
+      companyId: companies.lab,
+      name,
+      type: 'gitea',
+      config: { host },
+      credentialKinds: ['api_key'],
+      ...more,
+    })
+  }
+}
+
+export const examples: Examples = { base, harbor, history, crowd }

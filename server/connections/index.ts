@@ -1,16 +1,26 @@
+import { derivesFlags } from '../company/flags'
 import { onDeparture } from '../company/roster'
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
 import { MINUTE } from '../time'
+import { credentialRoutes } from './credential-routes'
 import { examples } from './examples'
 import { handoffRoutes } from './handoff-routes'
 import { expireHandoffs, handoffTodos, withdrawHandoffsTo } from './handoffs'
+import { missingCredentialTodos } from './missing-credentials'
 import { tables } from './records'
 
 export const connections: Feature = {
   tables,
-  routes: handoffRoutes,
-  hooks: [todoSources.with(handoffTodos), onDeparture.with(withdrawHandoffsTo)],
+  routes: [...handoffRoutes, ...credentialRoutes],
+  hooks: [
+    derivesFlags.with(({ db }, { id }) => ({
+      kovra_connectors: db.connections.by('company', id).some(({ disabled }) => !disabled),
+    })),
+    todoSources.with(missingCredentialTodos),
+    todoSources.with(handoffTodos),
+    onDeparture.with(withdrawHandoffsTo),
+  ],
   examples,
   start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireHandoffs(app))),
 }

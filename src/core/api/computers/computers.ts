@@ -79,6 +79,7 @@ export const computersApi = {
   getComputers: () => get<ApiComputer[]>('/computers'),
   requestPairingCode: () => post<PairingCode>('/computers', {}),
   rotatePairingCode: () => post<PairingCode>('/computers/pairing-code/rotate'),
+  renameComputer: (id: string, name: string) => put(path`/kovra/computers/${id}/name`, { name }),
   deleteComputer: (id: string) => del(path`/computers/${id}`),
   repairComputer: (id: string) => post<{ code: string }>(path`/computers/${id}/repair`, {}),
   requestComputerEngineDetect: (id: string) => post(path`/computers/${id}/detect`, {}),

@@ -67,3 +67,8 @@ export const normalizePositionInput = ({ code, name, blueprintId }: PositionInpu
   name: name.trim(),
   blueprintId,
 })
+
+export const ORG_NAME_MAX = 80
+export const COST_CENTER_MAX = 64
+/** For a field's `pattern`. */
+export const POSITION_CODE_PATTERN = '[a-z0-9][a-z0-9_\\-]{0,63}'

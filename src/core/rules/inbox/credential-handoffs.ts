@@ -19,3 +19,6 @@ export function handoffTitle(t: Translate, card: CredentialHandoff): string {
 
 export const isPlainHttpConnection = ({ config }: { config: { host?: string; baseUrl?: string } }) =>
   (config.host ?? config.baseUrl ?? '').startsWith('http:')
+
+export const isTestableConnection = ({ type, definition }: { type: string; definition?: { authScheme?: string } }) =>
+  type === 'gitea' || definition?.authScheme === 'json_login'

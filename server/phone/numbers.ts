@@ -1,0 +1,37 @@
+import { createHmac } from 'node:crypto'
+import { join } from 'node:path'
+import type { PhoneNumberEntry } from '@/core/api/channels/phone'
+import type { App } from '../app'
+import { invalid } from '../http/refusal'
+import { pairId } from '../ids'
+import { keyFile } from '../store/key-file'
+
+/** A mobile number, or a fixed line with its area code, however it was spaced. */
+export function digitsOf(typed: string): string {
+  const digits = typed.replace(/[\s()-]/g, '').replace(/^(\+|00)86/, '')
+  if (!/^(1[3-9]\d{9}|0[1-9]\d{8,10})$/.test(digits))
+    throw invalid('请输入手机号，或带区号的固话。', 'invalid_destination')
+  return digits
+}
+
+/** The digest is keyed, because there are few enough numbers to try them all. */
+export function addNumber(
+  app: App,
+  companyId: string,
+  typed: string,
+  entry: Omit<PhoneNumberEntry, 'numberHash' | 'last4'>,
+) {
+  const { dataDir, log } = app.settings
+  const key = keyFile(join(dataDir, 'numbers.key'), log, 'the listed phone numbers must be entered again')
+  const digits = digitsOf(typed)
+  const numberHash = createHmac('sha256', key).update(pairId(companyId, digits)).digest('hex')
+  const id = pairId(companyId, entry.list, numberHash)
+  return app.db.phoneNumbers.put({
+    ...app.db.phoneNumbers.get(id),
+    ...entry,
+    id,
+    companyId,
+    numberHash,
+    last4: digits.slice(-4),
+  })
+}

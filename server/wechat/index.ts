@@ -1,0 +1,8 @@
+import type { Feature } from '../feature'
+import { todoSources } from '../inbox/todo'
+import { wechatTodos } from './accounts'
+import { examples } from './examples'
+import { tables } from './records'
+import { wechatRoutes } from './routes'
+
+export const wechat: Feature = { tables, routes: wechatRoutes, hooks: [todoSources.with(wechatTodos)], examples }
