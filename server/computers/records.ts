@@ -34,6 +34,8 @@ export interface ComputerRecord extends OfCompany, ComputerReport {
   /** Of the key that its runtime reports with. The examples have no runtime, and stay as they are. */
   keyHash?: string
   engineDefaults?: EngineDefaults
+  /** When the person who connected it confirmed what employees can reach there. */
+  boundaryAcceptedAt?: Iso
   /** Set by an operator in place of the newest version. */
   runtimeTarget?: { runtimeVersion: string; daemonVersion: string; manifestUrl: string; setAt: Iso }
 }

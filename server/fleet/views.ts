@@ -1,10 +1,9 @@
 // Employees and computers as operators see them.
 import type { AttentionRecord } from '@/core/api/platform/companies'
-import type { PlatformComputer, PlatformEmployee } from '@/core/api/platform/fleet'
+import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { App } from '../app'
 import { employeesOf } from '../company/participants'
 import { computersOf, toApiComputer } from '../computers/computers'
-import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
 import { blueprintOf } from '../templates/blueprints'
 
@@ -21,26 +20,6 @@ export function toPlatformEmployee(app: App, employee: EmployeeRecord): Platform
     blueprintName: blueprint ? blueprintOf(app, blueprint)?.name : undefined,
     providerProfile: config.providerProfile ?? null,
     computerId: config.computerId,
-  }
-}
-
-export function toPlatformComputer({
-  id,
-  name,
-  kind,
-  status,
-  revokedAt,
-  engines,
-  placement,
-}: ComputerRecord): PlatformComputer {
-  return {
-    id,
-    name: name || id,
-    kind,
-    status,
-    revokedAt,
-    availableEngines: engines.map((engine) => engine.id),
-    placement: placement ?? undefined,
   }
 }
 

@@ -4,7 +4,8 @@ import type { App } from '../app'
 import { FLAG_DEFAULTS, flagsOf } from '../company/flags'
 import type { CompanyRecord } from '../company/records'
 import { exemptStewardOf, seatsOf } from '../company/seats'
-import { attentionOf, toPlatformComputer, toPlatformEmployee } from '../fleet/views'
+import { toPlatformComputer } from '../fleet/computer-views'
+import { attentionOf, toPlatformEmployee } from '../fleet/views'
 import { membersOf } from '../http/membership'
 
 export const ownerOf = (app: App, companyId: string) => membersOf(app, companyId).find(({ role }) => role === 'owner')
@@ -17,7 +18,7 @@ export function detailOf(app: App, company: CompanyRecord): PlatformCompanyDetai
   return {
     company: { id, name, ownerUserId: ownerOf(app, id)?.userId ?? null },
     entitlement,
-    computers: db.computers.by('company', id).map(toPlatformComputer),
+    computers: db.computers.by('company', id).map((computer) => toPlatformComputer(app, computer)),
     employees: db.employees.by('company', id).map((employee) => toPlatformEmployee(app, employee)),
     members: membersOf(app, id).flatMap(({ userId, role, joinedAt }) => {
       const user = db.users.get(userId)

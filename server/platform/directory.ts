@@ -1,5 +1,6 @@
 import type { CompanyDirectoryRow, CompanyList, DirectoryPage, DirectorySummary } from '@/core/api/platform/companies'
-import type { ComputerDirectoryRow, ConnectionDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
+import type { ConnectionDirectoryRow } from '@/core/api/platform/connections'
+import type { ComputerDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
 import {
@@ -11,7 +12,9 @@ import {
 import type { App } from '../app'
 import { sumOf, walletOf } from '../billing/wallet'
 import type { CompanyRecord } from '../company/records'
-import { toPlatformComputer, toPlatformEmployee } from '../fleet/views'
+import { connectionNeedsAttention, toConnectionRow } from '../connections/directory'
+import { staffOn, toPlatformComputer } from '../fleet/computer-views'
+import { toPlatformEmployee } from '../fleet/views'
 import { Hook } from '../hooks'
 import { companyAt, countIn, directoryOf, limitIn, matching, pageOf } from '../http/operator'
 import { asOperator, type OpenCall } from '../http/route'
@@ -110,17 +113,28 @@ export const directoryRoutes = [
   }),
 
   asOperator('GET /admin/kovra/directory/computers', (call): DirectoryPage<ComputerDirectoryRow> => {
-    const rows = call.db.computers
-      .all()
-      .map((each) => ({ ...toPlatformComputer(each), ...ofCompany(call, each.companyId) }))
-    return directoryOf(call, rows, namesOf, { active: ({ revokedAt }) => !revokedAt })
+    const rows = call.db.computers.all().map((each) => ({
+      ...toPlatformComputer(call, each),
+      ...ofCompany(call, each.companyId),
+      employees: staffOn(call, each).length,
+    }))
+    return directoryOf(call, rows, ({ name, id, companyName }) => [name, id, companyName], {
+      active: ({ revokedAt }) => !revokedAt,
+      online: ({ status }) => status !== 'offline',
+      offline: ({ status, revokedAt }) => status === 'offline' && !revokedAt,
+      busy: ({ employees }) => employees > 0,
+      revoked: ({ revokedAt }) => Boolean(revokedAt),
+    })
   }),
 
   asOperator('GET /admin/kovra/directory/connections', (call): DirectoryPage<ConnectionDirectoryRow> => {
     const rows = call.db.connections
       .all()
-      .map(({ id, name, companyId }) => ({ id, name, ...ofCompany(call, companyId) }))
-    return directoryOf(call, rows, namesOf, {})
+      .map((each) => ({ ...toConnectionRow(each), ...ofCompany(call, each.companyId) }))
+    return directoryOf(call, rows, ({ name, id, type, companyName }) => [name, id, type, companyName], {
+      attention: connectionNeedsAttention,
+      disabled: ({ status }) => status === 'disabled',
+    })
   }),
 
   asOperator('GET /admin/kovra/companies', (call): CompanyList => {

@@ -1,5 +1,14 @@
 import type { DirectoryPage } from '@/core/api/platform/companies'
-import type { ConnectionDirectoryRow } from '@/core/api/platform/fleet'
+import type {
+  BindingRequest,
+  CompanyConnections,
+  ConnectionDirectoryRow,
+  ConnectorDefinition,
+  ConnectorTypeSpec,
+  PlatformKnowledgeState,
+  RemoteMcpInspection,
+  RemoteMcpSnapshot,
+} from '@/core/api/platform/connections'
 import { path } from '@/core/api/request'
 import { type DirectoryQuery, get, patch, post, queryString } from './request'
 
@@ -10,28 +19,28 @@ export const connectionsApi = {
     get<DirectoryPage<ConnectionDirectoryRow>>(`/kovra/directory/connections?${queryString(query)}`),
   fleetConnections: () => get('/kovra/overview/connections'),
 
-  connectorTypes: () => get('/kovra/connector-types'),
-  connectorDefinitions: () => get('/kovra/connector-definitions'),
-  connections: (companyId: string) => get(path`/kovra/companies/${companyId}/connections`),
+  connectorTypes: () => get<{ types: ConnectorTypeSpec[] }>('/kovra/connector-types'),
+  connectorDefinitions: () => get<{ definitions: ConnectorDefinition[] }>('/kovra/connector-definitions'),
+  connections: (companyId: string) => get<CompanyConnections>(path`/kovra/companies/${companyId}/connections`),
   createConnection: (companyId: string, body: object) => post(path`/kovra/companies/${companyId}/connections`, body),
   updateConnection: (id: string, changes: object) => patch(path`/kovra/connections/${id}`, changes),
   setConnectionEnabled: (id: string, enabled: boolean) =>
     post(path`/kovra/connections/${id}/${enabled ? 'enable' : 'disable'}`),
-  createBinding: (id: string, binding: object) => post(path`/kovra/connections/${id}/bindings`, binding),
+  createBinding: (id: string, binding: BindingRequest) => post(path`/kovra/connections/${id}/bindings`, binding),
   revokeBinding: (bindingId: string) => post(path`/kovra/connection-bindings/${bindingId}/revoke`),
   revokeConnectorTokens: (companyId: string, employeeId: string) =>
     post(path`/kovra/companies/${companyId}/employees/${employeeId}/connector-tokens/revoke`),
   probeConnection: (id: string) => post(path`/kovra/connections/${id}/probe`),
   probeAccount: (id: string, agentId: string) => post(path`/kovra/connections/${id}/accounts/${agentId}/probe`),
 
-  remoteMcpSnapshots: () => get('/kovra/remote-mcp/snapshots'),
+  remoteMcpSnapshots: () => get<{ snapshots: RemoteMcpSnapshot[] }>('/kovra/remote-mcp/snapshots'),
   inspectRemoteMcp: (body: { endpointUrl: string; id?: string; bearerToken?: string }) =>
-    post('/kovra/remote-mcp/snapshots/inspect', body),
-  saveRemoteMcpSnapshot: (body: object) => post('/kovra/remote-mcp/snapshots', body),
+    post<RemoteMcpInspection>('/kovra/remote-mcp/snapshots/inspect', body),
+  saveRemoteMcpSnapshot: (body: object) => post<{ snapshot: RemoteMcpSnapshot }>('/kovra/remote-mcp/snapshots', body),
   setRemoteMcpSnapshotStatus: (id: string, version: number, status: 'active' | 'deprecated') =>
     post(path`/kovra/remote-mcp/snapshots/${id}/versions/${version}/status`, { status }),
 
-  platformKnowledge: (companyId: string) => get(knowledge(companyId)),
+  platformKnowledge: (companyId: string) => get<{ knowledge: PlatformKnowledgeState }>(knowledge(companyId)),
   provisionPlatformKnowledge: (companyId: string) => post(knowledge(companyId)),
   rotatePlatformKnowledgeKey: (companyId: string) => post(`${knowledge(companyId)}/rotate-key`),
   disablePlatformKnowledge: (companyId: string) => post(`${knowledge(companyId)}/disable`),

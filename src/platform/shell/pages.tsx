@@ -15,6 +15,8 @@ const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?()
   users: page(async () => (await import('../users/users-page')).UsersPage),
   audit: page(async () => (await import('../audit/audit-log')).AuditPage),
   observability: page(async () => (await import('../observability/llm-observability-view')).LlmObservabilityView),
+  computers: page(async () => (await import('../directories/computers-directory')).ComputersDirectory),
+  connections: page(async () => (await import('../directories/connections-directory')).ConnectionsDirectory),
   company: page(async () => (await import('../company/company-page')).CompanyPage),
 }
 

@@ -1,5 +1,6 @@
+import type { Named } from '@/core/api/common'
 import type { CompanyList } from '@/core/api/platform/companies'
-import type { ComputerDirectoryRow, ConnectionDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
+import type { ComputerDirectoryRow, EmployeeDirectoryRow, OfNamedCompany } from '@/core/api/platform/fleet'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { type ConsoleRoute, companyRoute } from '../routing/route'
 import { ConsoleNavTable } from './nav-table'
@@ -19,7 +20,7 @@ export interface PaletteSources {
   companies: CompanyList['companies']
   employees: EmployeeDirectoryRow[]
   computers: ComputerDirectoryRow[]
-  connections: ConnectionDirectoryRow[]
+  connections: Named & OfNamedCompany[]
   blueprints: BlueprintVersion[]
 }
 
@@ -64,7 +65,7 @@ export function searchPaletteResults(query: string, sources: PaletteSources): Pa
   const inCompany = (
     prefix: string,
     tab: 'employees' | 'computers' | 'connections',
-    row: ConnectionDirectoryRow,
+    row: Named & OfNamedCompany,
     more?: string,
   ) => ({
     key: `${prefix}:${row.id}`,

@@ -40,6 +40,8 @@ export interface DetectedEngine {
   id: string
   browser?: boolean
   desktop?: boolean
+  /** Of the runtime package that the engine came with. */
+  runtimeVersion?: string
   desktopMode?: Open<'multi_slot'>
   providerProfiles?: ProviderProfile[]
   modelCatalog?: ModelCatalog

@@ -1,5 +1,7 @@
 // Employees, computers and connections as operators see them.
+import type { ComputerPlacement } from '../../rules/computers/placement'
 import type { Iso, Named } from '../common'
+import type { DetectedEngine } from '../computers/computers'
 
 export interface PlatformEmployee extends Named {
   departedAt?: Iso | null
@@ -16,8 +18,15 @@ export interface PlatformComputer extends Named {
   kind: 'local' | 'vps' | 'cloud'
   status: 'online' | 'busy' | 'standby' | 'offline'
   revokedAt?: Iso | null
+  lastSeenAt?: Iso
+  /** When the person who connected it confirmed what employees can reach there. */
+  boundaryAcceptedAt?: Iso
+  daemonVersion?: string
+  /** Absent while it follows the global default. */
+  runtimeTargetVersion?: string
   availableEngines?: string[]
-  placement?: { role: 'shared_base' | 'vm_guest' | 'dedicated' | 'vm_host' }
+  detectedEngines?: DetectedEngine[]
+  placement?: ComputerPlacement
 }
 
 export interface OfNamedCompany {
@@ -26,5 +35,4 @@ export interface OfNamedCompany {
 }
 
 export type EmployeeDirectoryRow = PlatformEmployee & OfNamedCompany
-export type ComputerDirectoryRow = PlatformComputer & OfNamedCompany
-export type ConnectionDirectoryRow = Named & OfNamedCompany
+export type ComputerDirectoryRow = PlatformComputer & OfNamedCompany & { employees: number }

@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { useResource } from '@/core/resource'
+import { needsComponentAttention } from '@/core/rules/platform/components'
+import { oneOf } from '@/core/rules/values'
+import { Button } from '@/ui/button'
+import { confirmDialog } from '@/ui/console/confirm'
+import { ConsoleTabs } from '@/ui/console/console-tabs'
+import { PageHead } from '@/ui/page/page-head'
+import { PlatformAdminApi } from '../api'
+import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
+import { linkTo, navigateConsole } from '../routing/navigation'
+import { ComponentTabs, type ConsoleRoute } from '../routing/route'
+import { ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard } from '../shared/widgets'
+import { CompatRowsTable } from './compat-rows-table'
+import { ComponentComputersTable } from './component-computers-table'
+import { ComponentReleasesTable } from './component-releases-table'
+import { AddCompatRowDialog, RegisterReleaseDialog, WithdrawReleaseDialog } from './release-dialogs'
+import type { ComponentPanel, ComponentTabProps } from './tab-props'
+import { ComputerComponentTargetDialog, PublishPreflightDialog } from './target-dialogs'
+import { useComponentAction } from './use-component-action'
+
+const TABLES = { versions: ComponentReleasesTable, compat: CompatRowsTable, computers: ComponentComputersTable }
+
+export function ComponentPage({ route }: { route: ConsoleRoute }) {
+  const { id = '' } = route
+  const loaded = useResource(`platform-component:${id}`, () => PlatformAdminApi.component(id))
+  const action = useComponentAction()
+  const [panel, setPanel] = useState<ComponentPanel | null>(null)
+  const [notice, setNotice] = useState<string | null>(null)
+  const detail = loaded.data
+  const tab = oneOf(ComponentTabs, route.tab, 'versions')
+  const Table = TABLES[tab]
+
+  function onDone(text: string) {
+    setPanel(null)
+    setNotice(text)
+    action.setError(null)
+    loaded.reload()
+    refreshOverviewAlerts()
+  }
+
+  const act: ComponentTabProps['act'] = async (request, success, question) => {
+    if (question && !(await confirmDialog(question))) return
+    setNotice(null)
+    await action.run(() => request().then(() => onDone(success)))
+  }
+
+  const dialog = { id, onDone, onClose: () => setPanel(null) }
+  return (
+    <ConsoleView>
+      <nav aria-label="位置" className="kv-console-crumb">
+        <a {...linkTo({ page: 'components' })}>软件组件</a>
+        <span aria-hidden>›</span>
+      </nav>
+      <PageHead title={detail?.name ?? id} sub={<code>{id}</code>}>
+        <RefreshButton {...loaded} />
+        <Button variant="primary" onClick={() => setPanel({ kind: 'register' })}>
+          登记新版本
+        </Button>
+      </PageHead>
+      <LoadState of={loaded} loading="正在加载…" />
+      {notice && (
+        <p role="status" className="kv-note kv-tone-green">
+          {notice}
+        </p>
+      )}
+      <ErrorBanner error={action.error} />
+      <div className="kv-company-tabs">
+        <ConsoleTabs
+          label="组件"
+          active={tab}
+          onChange={(key) => navigateConsole({ page: 'component', id, tab: key })}
+          tabs={[
+            { key: 'versions', label: '版本' },
+            { key: 'compat', label: '兼容', alert: Boolean(detail?.uncoveredClientVersions.length) },
+            { key: 'computers', label: '电脑', alert: detail?.computers.some((each) => needsComponentAttention(each)) },
+          ]}
+        />
+      </div>
+      {detail && (
+        <SectionCard>
+          <Table id={id} detail={detail} filter={route.filter} open={setPanel} act={act} />
+        </SectionCard>
+      )}
+      {panel?.kind === 'register' && <RegisterReleaseDialog {...dialog} />}
+      {panel?.kind === 'withdraw' && <WithdrawReleaseDialog {...dialog} release={panel.release} />}
+      {detail && panel?.kind === 'publish' && (
+        <PublishPreflightDialog {...dialog} detail={detail} release={panel.release} />
+      )}
+      {detail && panel?.kind === 'compat' && <AddCompatRowDialog {...dialog} detail={detail} prefill={panel.prefill} />}
+      {detail && panel?.kind === 'target' && (
+        <ComputerComponentTargetDialog {...dialog} detail={detail} computer={panel.computer} />
+      )}
+    </ConsoleView>
+  )
+}

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import type { PairingCode } from '@/core/api/computers/computers'
+import type { PlatformComputer } from '@/core/api/platform/fleet'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { PlatformAdminApi } from '../api'
+import type { useAction } from '../shared/hooks'
+import { runtimeLocationLabel } from '../shared/labels'
+import { OneTimeSecretDialog } from '../shared/one-time-secret'
+import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/records'
+import { ErrorBanner, StatusLine } from '../shared/widgets'
+
+export interface PairingForm {
+  purpose: 'add' | 'repair'
+  computerKind: 'local' | 'vps'
+  computerId: string
+  label: string
+}
+
+export const isPairable = ({ revokedAt, kind }: PlatformComputer) => !revokedAt && kind !== 'cloud'
+
+export const repairOf = ({ id, kind }: PlatformComputer) =>
+  ({ purpose: 'repair', computerId: id, computerKind: kind === 'vps' ? 'vps' : 'local' }) as const
+
+interface PairingDrawerProps {
+  companyId: string
+  computers: PlatformComputer[]
+  /** The tab keeps it between openings. The code is kept here, and goes with the drawer. */
+  form: PairingForm
+  action: ReturnType<typeof useAction>
+  onEdit(form: PairingForm): void
+  onIssued(): void
+  onClose(): void
+}
+
+export function PairingDrawer({ companyId, computers, form, action, onEdit, onIssued, onClose }: PairingDrawerProps) {
+  const [issued, setIssued] = useState<PairingCode | null>(null)
+  const { purpose, computerKind, computerId, label } = form
+  const targets = computers.filter(isPairable)
+  const repairs = purpose === 'repair'
+
+  async function issue() {
+    setIssued(null)
+    const request = { purpose, computerKind, ...(repairs ? { computerId } : { label: label.trim() || undefined }) }
+    if (await action.run('pair', async () => setIssued(await PlatformAdminApi.pairingCode(companyId, request))))
+      onIssued()
+  }
+
+  function changePurpose(next: PairingForm['purpose']) {
+    setIssued(null)
+    onEdit({ ...form, purpose: next })
+  }
+
+  return (
+    <ConsoleDrawer title="签发配对码" busy={action.busy === 'pair'} onClose={onClose}>
+      <ConsoleForm label="签发配对码" busy={Boolean(action.busy)} onSubmit={issue}>
+        <p className="kv-hint">
+          新增会建立一台新电脑；重新连接保留原电脑身份和它上面的员工指派，重装同一台机器请用它，不要先吊销再配对。
+        </p>
+        <ErrorBanner error={action.error} />
+        <div className="kv-console-fields">
+          <ChoiceField
+            label="用途"
+            value={purpose}
+            onChange={changePurpose}
+            choices={[
+              ['add', '新增电脑'],
+              ['repair', '重新连接原电脑'],
+            ]}
+          />
+          <ChoiceField
+            label="类型"
+            value={computerKind}
+            onChange={(kind) => onEdit({ ...form, computerKind: kind })}
+            choices={[
+              ['local', '客户自有电脑'],
+              ['vps', '平台托管电脑'],
+            ]}
+          />
+        </div>
+        {repairs ? (
+          <ChoiceField
+            label="目标电脑"
+            none="请选择电脑"
+            value={computerId}
+            onChange={(id) => onEdit({ ...form, computerId: id })}
+            choices={targets.map(({ id, name, kind }) => [id, `${name}（${runtimeLocationLabel(kind)}）`])}
+          />
+        ) : (
+          <FormField label="备注">
+            <Input
+              maxLength={80}
+              placeholder="选填，如「市场部 Mac」"
+              value={label}
+              onChange={(event) => onEdit({ ...form, label: event.target.value })}
+            />
+          </FormField>
+        )}
+        <StatusLine>{repairs && targets.length === 0 && '这家企业没有可重连的电脑。'}</StatusLine>
+        <SubmitRow disabled={repairs && !computerId}>{action.busy === 'pair' ? '签发中…' : '签发配对码'}</SubmitRow>
+        {issued && (
+          <OneTimeSecretDialog
+            title="一次性配对码"
+            value={issued.code}
+            expiresInSeconds={issued.expiresInSeconds}
+            hint=" 配对码一次有效，属于敏感交付材料，不要贴进工单公开附件。"
+            onDone={onClose}
+          />
+        )}
+      </ConsoleForm>
+    </ConsoleDrawer>
+  )
+}

@@ -1,0 +1,133 @@
+// Tables whose cells hold several lines, and the small forms that go with them.
+
+import type { ComponentProps, ReactNode } from 'react'
+import { Button } from '@/ui/button'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { DataTable } from '@/ui/table/data-table'
+import { submitting } from './use-fields'
+import './records.css'
+
+export const dotted = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+export const bracketed = (text: string | null | undefined) => (text ? `（${text}）` : '')
+
+/** On a phone its rows stack, and each cell carries its column's title. */
+export function RecordTable<Row>({ columns, ...table }: ComponentProps<typeof DataTable<Row, string>>) {
+  const labelled = columns.map((column) => ({
+    phoneLabel: typeof column.head === 'string' ? column.head : undefined,
+    ...column,
+  }))
+  return (
+    <div className="kv-records">
+      <DataTable {...table} columns={labelled} />
+    </div>
+  )
+}
+
+/** A cell's first line, and below it in small print those of the others that there are. */
+export const lines = (first: ReactNode, ...rest: ReactNode[]) => (
+  <>
+    {first}
+    {rest.map((line, index) => (line ? <small key={index}>{line}</small> : null))}
+  </>
+)
+
+export const muted = (text: ReactNode) => <span className="kv-none">{text}</span>
+export const warning = (text: ReactNode) => text && <span className="kv-text-amber">{text}</span>
+export const alarm = (text: ReactNode) => <span className="kv-text-red">{text}</span>
+
+export const SmallButton = (props: ComponentProps<typeof Button>) => <Button size="small" {...props} />
+
+interface ConsoleFormProps {
+  label: string
+  busy: boolean
+  onSubmit(): void
+  children: ReactNode
+}
+
+/** While its request runs, nothing in it can be changed or pressed. */
+export function ConsoleForm({ label, busy, onSubmit, children }: ConsoleFormProps) {
+  return (
+    <form aria-label={label} onSubmit={submitting(onSubmit)}>
+      <fieldset disabled={busy} className="kv-console-form">
+        {children}
+      </fieldset>
+    </form>
+  )
+}
+
+export function SubmitRow({ onCancel, ...button }: ComponentProps<typeof Button> & { onCancel?(): void }) {
+  return (
+    <div className="kv-actions">
+      <Button type="submit" variant="primary" {...button} />
+      {onCancel && <Button onClick={onCancel}>取消</Button>}
+    </div>
+  )
+}
+
+/** A section of a card or a drawer. */
+export function Subsection({ title, hint, children }: { title: string; hint?: ReactNode; children?: ReactNode }) {
+  return (
+    <section className="kv-section">
+      <h3 className="kv-label-small">{title}</h3>
+      {hint && <p className="kv-hint">{hint}</p>}
+      {children}
+    </section>
+  )
+}
+
+/** A list with the id taken out, or added at its end. */
+export const withId = (ids: readonly string[], id: string, present: boolean) =>
+  present ? [...new Set([...ids, id])] : ids.filter((each) => each !== id)
+
+interface FieldProps<Value> {
+  label: string
+  hint?: ReactNode
+  className?: string
+  value: Value
+  onChange(value: NoInfer<Value>): void
+}
+
+export function TextField({
+  label,
+  hint,
+  className,
+  onChange,
+  ...input
+}: FieldProps<string> & Omit<ComponentProps<'input'>, 'onChange'>) {
+  return (
+    <FormField {...{ label, hint, className }}>
+      <Input {...input} onChange={(event) => onChange(event.target.value)} />
+    </FormField>
+  )
+}
+
+interface ChoiceFieldProps<Value extends string> extends FieldProps<Value> {
+  choices: readonly (readonly [value: NoInfer<Value>, label: string, disabled?: boolean])[]
+  /** The label of a first choice whose value is empty. */
+  none?: string
+  disabled?: boolean
+}
+
+export function ChoiceField<Value extends string>({
+  label,
+  hint,
+  className,
+  choices,
+  none,
+  onChange,
+  ...select
+}: ChoiceFieldProps<Value>) {
+  const options = choices.map(([value, text, disabled]) => ({ value, label: text, disabled }))
+  return (
+    <FormField {...{ label, hint, className }}>
+      <Select
+        {...select}
+        ariaLabel={label}
+        options={none ? [{ value: '' as Value, label: none }, ...options] : options}
+        onValueChange={onChange}
+      />
+    </FormField>
+  )
+}
