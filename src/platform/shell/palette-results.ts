@@ -20,7 +20,7 @@ export interface PaletteSources {
   companies: CompanyList['companies']
   employees: EmployeeDirectoryRow[]
   computers: ComputerDirectoryRow[]
-  connections: Named & OfNamedCompany[]
+  connections: (Named & OfNamedCompany)[]
   blueprints: BlueprintVersion[]
 }
 
