@@ -10,6 +10,7 @@ import { documents } from './documents'
 import { employees } from './employees'
 import type { Feature } from './feature'
 import { files } from './files'
+import { fleet } from './fleet'
 import { inbox } from './inbox'
 import { knowledge } from './knowledge'
 import { live } from './live'
@@ -43,6 +44,7 @@ export const features: Feature[] = [
   employees,
   templates,
   connections,
+  fleet,
   remote,
   remoteDesktop,
   workspaceFiles,

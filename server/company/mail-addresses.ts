@@ -15,6 +15,6 @@ export const emailSettingsOf = ({ policies, slug }: CompanyRecord): EmailSetting
 export function employeeEmailOf({ db }: App, { companyId, policies, departedAt }: EmployeeRecord): string | undefined {
   const company = db.companies.get(companyId)
   return company && policies.emailPrefix && !departedAt
-    ? `${policies.emailPrefix}.${emailSettingsOf(company).companyCode}@${MAIL_DOMAIN}`
+    ? `${policies.emailPrefix}.${policies.emailCode ?? emailSettingsOf(company).companyCode}@${MAIL_DOMAIN}`
     : undefined
 }

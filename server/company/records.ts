@@ -5,11 +5,10 @@ import type { ContractEntitlement } from '@/core/api/company/entitlement'
 import type { DepartmentInput, PositionInput } from '@/core/api/company/org'
 import type { PresenceStatus } from '@/core/api/company/participants'
 import type { EgressMode } from '@/core/api/employees/employee-policies'
+import type { CompactionProfile } from '@/core/rules/employees/compaction'
 import type { Language } from '../account/records'
 import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
-
-export type CompactionProfile = 'economy' | 'balanced' | 'long_context' | 'full_context'
 
 /** What is absent follows the platform's default. */
 export interface CompanyPolicies {

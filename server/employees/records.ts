@@ -5,8 +5,8 @@ import type { GranteeType } from '@/core/api/employees/agent-access'
 import type { MemoryHealth } from '@/core/api/employees/memories'
 import type { ComputerMigration } from '@/core/api/employees/self-serve'
 import type { WorkMethodStatus } from '@/core/api/knowledge/work-methods'
+import type { CompactionProfile } from '@/core/rules/employees/compaction'
 import type { Face } from '../account/records'
-import type { CompactionProfile } from '../company/records'
 import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 import type { Trade } from './script'
@@ -31,6 +31,10 @@ export interface EmployeeRecord extends OfCompany, Face {
   trainerIds: string[]
   voiceId: string | null
   policies: EmployeePolicies
+  /** What an operator fixed. Read it with `pinOf`. */
+  modelPin?: { model: string; reasoningEffort: string | null }
+  /** What is known of the tokens that its runtime holds. */
+  tokens?: Partial<Record<'gateway' | 'connector', { revokedAt?: Iso; foreignSourceAt?: Iso; lastIp?: string }>>
   /** Without `onComputer` the server holds its memory. */
   memory?: { onComputer?: boolean } & Pick<MemoryHealth, 'lastTidy' | 'needsAttention'>
 }
@@ -39,6 +43,8 @@ export interface EmployeeRecord extends OfCompany, Face {
 export interface EmployeePolicies {
   egress?: 'kovra_only'
   emailPrefix?: string
+  /** The company's code when its address was made, if that has changed since. */
+  emailCode?: string
   compaction?: CompactionProfile
   learningMode?: 'disabled' | 'confirm_only'
   sessions?: { maxParallelSessions?: number; maxActiveWorkItems?: number; priorityPolicy?: 'fifo' | 'priority' }
@@ -167,7 +173,7 @@ export interface RunRecord extends OfCompany {
   held?: boolean
 }
 
-const ofEmployee = <Record extends OfCompany & { employeeId: string }>() =>
+export const ofEmployee = <Record extends OfCompany & { employeeId: string }>() =>
   new Table<Record, 'company' | 'employee'>({
     company: (record) => record.companyId,
     employee: (record) => record.employeeId,

@@ -5,6 +5,7 @@ import { hasSelectableComputer } from '@/core/rules/computers/computer-choices'
 import { MANAGED_ENGINE, MANAGED_PROFILE } from '@/core/rules/employees/engines'
 import { CONFIG_LOCKED_CODE } from '@/core/rules/employees/hiring'
 import { isMigrationActive } from '@/core/rules/employees/migration'
+import { GENERAL_BLUEPRINT_ID } from '@/core/rules/platform/blueprint-versions'
 import type { App } from '../app'
 import { flagsOf, requireFlag } from '../company/flags'
 import { employeesOf } from '../company/participants'
@@ -16,7 +17,7 @@ import { cut } from '../messaging/views'
 import type { EmployeeRecord } from './records'
 import { hire, type Occasion, place } from './staffing'
 
-const GENERAL_BLUEPRINT = { id: 'bp-kovra-general', version: 1, params: {} }
+const GENERAL_BLUEPRINT = { id: GENERAL_BLUEPRINT_ID, version: 1, params: {} }
 const FIRST_RUNTIME_THAT_MIGRATES = '1.0.65'
 
 export interface JobOffer {

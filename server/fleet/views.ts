@@ -6,6 +6,7 @@ import { employeesOf } from '../company/participants'
 import { computersOf, toApiComputer } from '../computers/computers'
 import type { EmployeeRecord } from '../employees/records'
 import { blueprintOf } from '../templates/blueprints'
+import { settingsOf } from './employee-settings'
 
 export function toPlatformEmployee(app: App, employee: EmployeeRecord): PlatformEmployee {
   const { id, name, departedAt, managedBy, blueprint, config } = employee
@@ -20,6 +21,7 @@ export function toPlatformEmployee(app: App, employee: EmployeeRecord): Platform
     blueprintName: blueprint ? blueprintOf(app, blueprint)?.name : undefined,
     providerProfile: config.providerProfile ?? null,
     computerId: config.computerId,
+    ...settingsOf(app, employee),
   }
 }
 

@@ -5,7 +5,9 @@ import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
 import {
   activeEmployees,
+  canUpgradeToTarget,
   companySeatUsage,
+  isStranded,
   latestBlueprintVersions,
   pairedComputers,
 } from '@/core/rules/platform/company-detail'
@@ -92,6 +94,20 @@ const ofCompany = ({ db }: App, companyId: string) => ({
   companyName: db.companies.get(companyId)?.name ?? companyId,
 })
 
+function employeeRowsOf(app: App, companyId: string): EmployeeDirectoryRow[] {
+  const latest = latestBlueprintVersions(blueprintAccessOf(app, companyId))
+  return app.db.employees.by('company', companyId).map((employee) => {
+    const computer = app.db.computers.get(employee.config.computerId)
+    return {
+      ...toPlatformEmployee(app, employee),
+      ...ofCompany(app, companyId),
+      targetVersion: latest.get(employee.blueprint?.id ?? ''),
+      computerName: computer && (computer.name || computer.id),
+      computerStatus: computer?.revokedAt ? 'revoked' : computer?.status,
+    }
+  })
+}
+
 export const directoryRoutes = [
   asOperator('GET /admin/kovra/directory/summary', summary),
 
@@ -106,10 +122,21 @@ export const directoryRoutes = [
   ),
 
   asOperator('GET /admin/kovra/directory/employees', (call): DirectoryPage<EmployeeDirectoryRow> => {
-    const rows = call.db.employees
-      .all()
-      .map((each) => ({ ...toPlatformEmployee(call, each), ...ofCompany(call, each.companyId) }))
-    return directoryOf(call, rows, namesOf, { active: ({ departedAt }) => !departedAt })
+    const rows = call.db.companies.all().flatMap(({ id }) => employeeRowsOf(call, id))
+    return directoryOf(
+      call,
+      rows,
+      (row) => [
+        ...namesOf(row),
+        ...(call.query('identityOnly') ? [] : [row.companyName, row.blueprintName, row.blueprintId, row.computerName]),
+      ],
+      {
+        active: ({ departedAt }) => !departedAt,
+        behind: canUpgradeToTarget,
+        stranded: isStranded,
+        departed: ({ departedAt }) => Boolean(departedAt),
+      },
+    )
   }),
 
   asOperator('GET /admin/kovra/directory/computers', (call): DirectoryPage<ComputerDirectoryRow> => {

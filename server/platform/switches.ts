@@ -1,6 +1,7 @@
 // What operators switch for a company: its flags and its engines.
 import type { DirectConnectorTrainerList, EngineSettings } from '@/core/api/platform/companies'
 import { AlwaysOnFlags, ContractDerivedFlags } from '@/core/rules/company/flags'
+import { COMPATIBILITY_ENGINES } from '@/core/rules/platform/model-pins'
 import { isOneOf } from '@/core/rules/values'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
@@ -29,7 +30,6 @@ function override(call: PersonCall, enabled: boolean | undefined): void {
 }
 
 const SANDBOXED = ['claude', 'codex']
-const COMPATIBLE = ['grok', 'antigravity']
 const RISK = {
   version: '2026-01',
   text: '兼容档引擎不经沙箱运行：\n能读写所在电脑上的一切，能联网，在物理电脑上还能访问客户内网。\n平台的工具约束与审批对它不生效。请先取得客户的书面同意。',
@@ -41,17 +41,17 @@ function engineSettings(call: PersonCall): EngineSettings {
     policies: { engines: enabled = [] },
   } = companyAt(call)
   const affected = employeesOf(call, id).flatMap(({ id: agentId, name, config: { engine, computerId = null } }) => {
-    if (!engine || ![...SANDBOXED, ...COMPATIBLE].includes(engine)) return []
+    if (!engine || ![...SANDBOXED, ...COMPATIBILITY_ENGINES].includes(engine)) return []
     const computer = call.db.computers.get(computerId)
     const isItsOwn = isOneOf(['dedicated', 'vm_guest'], computer?.placement?.role)
-    const misplaced = computer?.kind === 'vps' || (COMPATIBLE.includes(engine) && !isItsOwn)
+    const misplaced = computer?.kind === 'vps' || (COMPATIBILITY_ENGINES.includes(engine) && !isItsOwn)
     const reason = enabled.includes(engine) ? misplaced && 'engine_needs_own_computer' : 'engine_not_enabled'
     return reason ? [{ agentId, name, engine, computerId, reason }] : []
   })
   return {
     enabled,
     enableable: SANDBOXED,
-    compatEnableable: COMPATIBLE,
+    compatEnableable: COMPATIBILITY_ENGINES,
     risk: RISK,
     enforced: flagsOf(call, id).kovra_multi_engine,
     affected,
@@ -67,7 +67,7 @@ function putEngines(call: PersonCall): void {
     .filter((each) => each.text('textVersion') === RISK.version)
     .map((each) => each.text('engine'))
   for (const engine of engines.filter((each) => !before.includes(each) && !SANDBOXED.includes(each))) {
-    if (!COMPATIBLE.includes(engine)) throw invalid(`${engine} cannot be enabled`)
+    if (!COMPATIBILITY_ENGINES.includes(engine)) throw invalid(`${engine} cannot be enabled`)
     if (!acknowledged.includes(engine))
       throw conflict('The current risk statement must be acknowledged first', 'risk_not_acknowledged')
   }

@@ -1,12 +1,13 @@
 // What people may ask of a work item's status and of its runs.
 import type { StoppedRuns, WorkItemStatus } from '@/core/api/work/work-items'
 import type { App } from '../app'
+import { audit } from '../company/audit'
 import { recordInSight } from '../company/project-access'
 import type { RunRecord } from '../employees/records'
 import { endRun } from '../employees/runs'
 import { isManager } from '../http/membership'
-import { conflict, forbidden, found } from '../http/refusal'
-import { type Call, inCompany } from '../http/route'
+import { conflict, forbidden, found, Refusal } from '../http/refusal'
+import { asOperator, type Call, inCompany, type OpenCall } from '../http/route'
 import { job, later } from '../jobs'
 import { requireActiveProject } from '../messaging/access'
 import { SECOND } from '../time'
@@ -79,13 +80,31 @@ export const removeWorkDir = job('work.remove-dir', 'workItems', (app, item) => 
   if (item.workDir?.releaseRequested) announceWork(app, app.db.workItems.update(item, { workDir: null }))
 })
 
+function releaseWorkDir(call: OpenCall, item: WorkItemRecord | undefined): WorkItemRecord {
+  if (!item || item.workDir?.employeeId !== call.param('agentId'))
+    throw new Refusal(404, 'Work directory not found', 'work_dir_not_found')
+  if (runningRunsOf(call, item).length > 0) throw conflict('The directory is in use', 'work_dir_in_use')
+  announceWork(call, call.db.workItems.update(item, { workDir: { ...item.workDir, releaseRequested: true } }))
+  later(call, removeWorkDir, item, 20 * SECOND)
+  return item
+}
+
 export const controlRoutes = [
   inCompany('POST /kovra/agents/:agentId/work-dirs/:id/release', (call) => {
-    const item = controlled(call, recordInSight(call, call.db.workItems, 'Work directory'))
-    const workDir = found(item.workDir?.employeeId === call.param('agentId') && item.workDir, 'Work directory')
-    if (runningRunsOf(call, item).length > 0) throw conflict('The directory is in use')
-    announceWork(call, call.db.workItems.update(item, { workDir: { ...workDir, releaseRequested: true } }))
-    later(call, removeWorkDir, item, 20 * SECOND)
+    releaseWorkDir(call, controlled(call, recordInSight(call, call.db.workItems, 'Work directory')))
+  }),
+  asOperator('POST /admin/kovra/employees/:agentId/work-dirs/:id/release', (call) => {
+    const { db } = call
+    const agentId = call.param('agentId')
+    if (db.computers.get(db.employees.get(agentId)?.config.computerId)?.status === 'offline')
+      throw conflict('Its computer is offline', 'work_dir_unreported')
+    const { id, companyId } = releaseWorkDir(call, db.workItems.get(call.param('id')))
+    audit(call, {
+      kind: 'work_dir_release_requested',
+      companyId,
+      objectId: agentId,
+      detail: { agentId, workItemId: id },
+    })
   }),
   inCompany('POST /kovra/work-items/:id/pause', (call) => halt(call, 'paused')),
   inCompany('POST /kovra/work-items/:id/cancel', (call) => halt(call, 'cancelled')),

@@ -1,11 +1,11 @@
 import type { AgentEgress, AgentEmail, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
 import type { AgentOverview, AgentSessionsReport } from '@/core/api/employees/employees'
-import { emailSettingsOf, employeeEmailOf } from '../../company/mail-addresses'
+import { emailSettingsOf } from '../../company/mail-addresses'
 import { maySeeProject } from '../../company/project-access'
 import { found } from '../../http/refusal'
 import { asManager, inCompany } from '../../http/route'
 import { companyEgressOf, egressGateOf, egressOf, setCompanyEgress, setEmployeeEgress } from '../egress'
-import { setEmailPrefix } from '../email'
+import { agentEmailOf, setEmailPrefix } from '../email'
 import { overviewOf } from '../overview'
 import { sessionsReportOf } from '../sessions'
 import { namedEmployee, usableEmployee, workingEmployee } from './named'
@@ -33,14 +33,7 @@ export const profileRoutes = [
   ),
 
   inCompany('GET /kovra/email-settings', (call): EmailSettings => emailSettingsOf(call.company)),
-  inCompany('GET /kovra/agents/:id/email', (call): AgentEmail => {
-    const employee = namedEmployee(call)
-    return {
-      ...emailSettingsOf(call.company),
-      email: employeeEmailOf(call, employee),
-      prefix: employee.policies.emailPrefix ?? '',
-    }
-  }),
+  inCompany('GET /kovra/agents/:id/email', (call): AgentEmail => agentEmailOf(call, call.company, namedEmployee(call))),
   asManager('PUT /kovra/agents/:id/email', (call) =>
     setEmailPrefix(call, workingEmployee(call), call.body.rawText('prefix')),
   ),

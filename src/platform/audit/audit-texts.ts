@@ -1,5 +1,5 @@
-import type { Iso } from '@/core/api/common'
 import type { PlatformAuditEvent } from '@/core/api/platform/audit'
+import type { ComputerChange } from '@/core/api/platform/employees'
 import type { PlatformComputer, PlatformEmployee } from '@/core/api/platform/fleet'
 import { formatBeijingDateTime } from '@/core/rules/billing/beijing-days'
 import { computerDisplayName } from '@/core/rules/computers/computer-choices'
@@ -81,10 +81,6 @@ export function selfServeComputerAuditText({
   if (kind === 'self_serve_computer_changed')
     return `${employee}：${names.from ?? nonEmptyText(detail.fromComputerId) ?? '—'} → ${to} · ${source}`
 }
-
-export type ComputerChange = { at: Iso } & Partial<
-  Record<`${'from' | 'to'}Computer${'Id' | 'Name'}` | 'source' | 'userName' | 'approvedByName', MaybeText>
->
 
 export function lastComputerChangeText(change: ComputerChange, computers: PlatformComputer[]): string {
   function side(end: 'from' | 'to') {

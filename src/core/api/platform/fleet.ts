@@ -1,7 +1,11 @@
 // Employees, computers and connections as operators see them.
 import type { ComputerPlacement } from '../../rules/computers/placement'
+import type { ResolvedSessionPolicy } from '../../rules/employees/session-policy'
 import type { Iso, Named } from '../common'
 import type { DetectedEngine } from '../computers/computers'
+import type { SessionPolicy } from '../employees/employees'
+import type { ComputerMigration } from '../employees/self-serve'
+import type { GatewayTokenState } from './employees'
 
 export interface PlatformEmployee extends Named {
   departedAt?: Iso | null
@@ -10,8 +14,36 @@ export interface PlatformEmployee extends Named {
   blueprintId?: string
   blueprintVersion?: number
   blueprintName?: string
+  blueprintParams?: Record<string, string>
   providerProfile: string | null
   computerId?: string | null
+  configLocked?: boolean
+  /** Without one, the platform's own. */
+  engine?: string
+  engineInherit?: boolean
+  templateEngines?: string[]
+  /** `null` follows the default; absent is not known. */
+  model?: string | null
+  reasoningEffort?: string | null
+  /** Otherwise a model that is set is the customer's choice. */
+  operatorModelPin?: boolean
+  /** Why a pinned model is not in effect. */
+  modelRuntimeIssue?:
+    | 'upgrade_required'
+    | 'awaiting_report'
+    | 'computer_offline'
+    | 'computer_unavailable'
+    | 'engine_unavailable'
+  tools?: string[]
+  disabledTools?: string[]
+  learningMode?: string | null
+  sessionPolicy?: Partial<SessionPolicy>
+  sessionPolicyEffective?: ResolvedSessionPolicy
+  templateSessions?: Partial<SessionPolicy>
+  gitWorkspace?: boolean
+  gatewayTokens?: GatewayTokenState
+  connectorTokenForeignSourceAt?: Iso
+  lastMigration?: Pick<ComputerMigration, 'id' | 'status' | 'errorCode' | 'updatedAt'>
 }
 
 export interface PlatformComputer extends Named {
@@ -34,5 +66,10 @@ export interface OfNamedCompany {
   companyName: string
 }
 
-export type EmployeeDirectoryRow = PlatformEmployee & OfNamedCompany
 export type ComputerDirectoryRow = PlatformComputer & OfNamedCompany & { employees: number }
+export interface EmployeeDirectoryRow extends PlatformEmployee, OfNamedCompany {
+  /** The version of its template that it should be on. */
+  targetVersion?: number
+  computerName?: string
+  computerStatus?: PlatformComputer['status'] | 'revoked'
+}

@@ -1,4 +1,5 @@
 import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
+import type { EmployeeDirectoryRow, PlatformEmployee } from '../../api/platform/fleet'
 import type { CompanyBlueprintAccess } from '../../api/platform/templates'
 import { isManagedProfile } from '../employees/engines'
 
@@ -37,3 +38,12 @@ export const countsAgainstSeats = (detail: Staff, { stewardBlueprintId }: Compan
 
 export const stewardExemptNote = (steward: { name: string } | null) =>
   steward ? `（不含企业管家「${steward.name}」）` : ''
+
+export const isPlatformManagedEmployee = ({ managedBy, blueprintId, departedAt }: PlatformEmployee) =>
+  managedBy === 'platform' && Boolean(blueprintId) && !departedAt
+
+export const canUpgradeToTarget = (row: EmployeeDirectoryRow) =>
+  isPlatformManagedEmployee(row) && (row.targetVersion ?? 0) > (row.blueprintVersion ?? Infinity)
+
+export const isStranded = ({ departedAt, computerStatus }: EmployeeDirectoryRow) =>
+  !departedAt && (computerStatus === 'offline' || computerStatus === 'revoked')
