@@ -34,6 +34,7 @@ function crowd(app: App): void {
   app.db.companies.update(company, { policies: { ...company.policies, engines: ['claude'] } })
   addComputers(app, companyId, [
     { id: 'pc-lab-books', name: '账房电脑', engines: [platformEngine, pinnable] },
+    { id: 'pc-lab-away', name: '出差笔记本', offlineSince: at('6h'), engines: [platformEngine, pinnable] },
     { id: 'pc-lab-old', name: '旧账房电脑', daemonVersion: '1.0.58', engines: [platformEngine, { id: 'claude' }] },
   ])
   const bookkeeper = (id: string, name: string, computerId: string, pinned: boolean): Hire => ({
@@ -51,7 +52,7 @@ function crowd(app: App): void {
   addEmployees(app, companyId, [
     bookkeeper('lab-own-model', '算盘', 'pc-lab-books', false),
     bookkeeper('lab-old-runtime', '旧账', 'pc-lab-old', true),
-    bookkeeper('lab-lost-computer', '空账', 'pc-lab-revoked', true),
+    bookkeeper('lab-offline-pin', '远账', 'pc-lab-away', true),
   ])
   app.db.employees.update(employees.care, {
     tokens: { gateway: { foreignSourceAt: at('3h'), lastIp: '203.0.113.24' } },

@@ -141,7 +141,7 @@ export const AuditKindLabels = {
   routine_owner_transferred: '移交例行任务',
   skill_pack_mounted: '挂载能力包',
   skill_pack_unmounted: '卸载能力包',
-  company_email_code_changed: '修改企业邮箱代号',
+  company_email_code_changed: '修改企业邮箱代码',
   sandbox_egress_changed: '修改沙箱出站限制',
   company_compaction_profile_updated: '修改企业上下文压缩档位',
   employee_compaction_profile_updated: '修改员工上下文压缩档位',
