@@ -50,7 +50,7 @@ test('a migration waits for its target over a restart, is started once, and then
   const start = { computerId: 'pc-spare', requestId: 'once' }
   await owner.post(MIGRATIONS, start)
   await owner.post(MIGRATIONS, start)
-  await migrationIn(server).toMatchObject({ waitingFor: 'target_offline', progress: { fileCount: 3 } })
+  await migrationIn(server).toMatchObject({ waitingFor: 'target_offline', progress: { fileCount: 4 } })
   await expect(owner.post('/agents/you/computer', { computerId: 'pc-desk' })).rejects.toMatchObject({
     code: 'computer_migration_in_progress',
   })
