@@ -24,6 +24,7 @@ import { aiWorkspace } from './remote/ai-workspace'
 import { remoteDesktop } from './remote/desktop'
 import { workspaceFiles } from './remote/files'
 import { terminal } from './remote/terminal'
+import { requirements } from './requirements'
 import { shipping } from './shipping'
 import { templates } from './templates'
 import { webLogin } from './web-login'
@@ -61,6 +62,7 @@ export const features: Feature[] = [
   phone,
   wechat,
   oversight,
+  requirements,
   dashboard,
   platform,
 ]

@@ -211,6 +211,20 @@ export const calls = {
   open: 'call-open',
 }
 
+/** Of the first company and its owner, unless the name says otherwise. */
+export const requirements = {
+  /** Version 1 was delivered, then version 3, which changed, added and removed items and withholds two. */
+  redelivered: 'req-reconcile',
+  delivered: 'req-orders',
+  /** Has an item with two other statements, unconfirmed items, and a recording whose speakers have no names yet. */
+  disputed: 'req-returns',
+  empty: 'req-purchase',
+  /** The admin's: confirmed, and not delivered. The member takes part in none but `delivered`. */
+  ofAdmin: 'req-kiln',
+  /** Only in the harbor layer; delivered. */
+  english: 'req-wholesale',
+}
+
 export const voices = {
   /** The writer's. */
   warm: 'voice-qinghe',

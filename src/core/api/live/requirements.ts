@@ -80,3 +80,108 @@ export interface RequirementDelivery {
 }
 
 export type RequirementPermissions = Record<'canManage' | 'canEdit' | 'canDeliver', boolean>
+
+export type SpeakerSide = 'customer' | 'kovra' | 'other'
+
+/** By the label that the transcription gave each voice. */
+export type SpeakerMap = Record<string, { name: string; side: SpeakerSide }>
+
+export type MaterialStatus = 'pending' | 'extracted' | 'unsupported' | 'failed' | 'transcribing' | 'awaiting_speakers'
+
+export interface MaterialExtraction
+  extends Record<'chars' | 'added' | 'duplicates' | 'conflicts' | 'updated' | 'removed' | 'held', number | null> {
+  truncated: boolean
+  /** Whether it was extracted again with corrected speakers; none for a file. */
+  remapped: boolean | null
+}
+
+export interface MaterialAudio {
+  durationSec: number | null
+  speakerCount: number | null
+  /** There is a transcript, and this person may read it. */
+  canTranscript: boolean
+  speakers: { label: string; name: string; side: SpeakerSide }[] | null
+}
+
+/** A file or a recording that items are taken from. */
+export interface RequirementMaterial extends Titled {
+  providedBy: 'customer' | 'platform'
+  addedBy: string
+  status: MaterialStatus
+  error: string | null
+  extractedVersion: number | null
+  createdAt: Iso | null
+  extraction: MaterialExtraction
+  audio?: MaterialAudio
+}
+
+export interface RequirementDocument {
+  requirement: Requirement
+  content: RequirementContent
+  versions: RequirementVersion[]
+  participants: { id: string; name: string | null; role: 'owner' | 'participant' }[]
+  materials: RequirementMaterial[]
+  calls: { id: string; startedBy: string; startedAt: Iso | null }[]
+  permissions: RequirementPermissions
+  /** Newest first. */
+  deliveries: RequirementDelivery[]
+  /** Of materials that sources name and that belong to another requirement. */
+  materialTitles: Record<string, string>
+}
+
+export interface TranscriptSegment {
+  speaker: string
+  start: number
+  end: number
+  text: string
+}
+
+export interface TranscriptSpeaker {
+  label: string
+  seconds: number
+  segments: number
+  name: string | null
+  side: SpeakerSide | null
+  lines: { start: number; text: string }[]
+}
+
+export interface MaterialTranscript {
+  material: RequirementMaterial
+  durationSec: number | null
+  keyterms: string[]
+  speakers: TranscriptSpeaker[]
+  segments: TranscriptSegment[]
+}
+
+/** An attachment of a chat, which may become a material. */
+export interface RequirementFile {
+  messageId: string
+  attachmentIndex: number
+  name: string
+  mime: string
+  size: number | null
+  at: Iso | null
+  readable: boolean
+  audio: boolean
+}
+
+export type RequirementPatch =
+  { upsert: (RequirementFields & { block: string; id?: string })[] } | { remove: string[] } | { confirm: string[] }
+
+export type Resolution =
+  { how: 'main' | 'both' } | { how: 'alternative'; index: number } | { how: 'new'; item: RequirementFields }
+
+export interface RequirementEditAnswer {
+  requirement: Requirement
+  version: number
+  /** False when nothing changed. */
+  written: boolean
+  change?: { summary: string }
+}
+
+/** What a delivery shows the platform: no quotes, no names, no undecided wordings. */
+export interface DeliveredContent {
+  blocks: Record<string, { id: string; line: string; sourceKinds: RequirementVersion['originKind'][] }[]>
+  /** Unconfirmed items, which stay in the company. */
+  withheld: number
+}
