@@ -8,8 +8,8 @@ import { PROJECT_LINK_KINDS } from '@/core/rules/work/projects'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { Loaded } from '@/ui/loaded'
 import { useAction } from '@/ui/use-action'
-import { Loaded } from '../loaded'
 
 export function ProjectLinksDialog({
   projectId,

@@ -11,10 +11,10 @@ import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { DocumentList } from '@/ui/document-list'
 import { IconChevronRight, IconColumns, IconLink } from '@/ui/icons'
+import { Loaded } from '@/ui/loaded'
 import { ProgressBar } from '@/ui/progress-bar'
 import { EmptyState } from '@/ui/states'
 import { WorkTable } from '@/ui/work-table'
-import { Loaded } from '../loaded'
 
 interface TabProps {
   data: ProjectOverview

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Resource } from '@/core/resource'
-import { Card } from '@/ui/card'
-import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import { Card } from './card'
+import { EmptyState, LoadFailed, Skeleton } from './states'
 
 interface LoadedProps<Data> {
   resource: Resource<Data>

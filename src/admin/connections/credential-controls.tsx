@@ -1,0 +1,130 @@
+import { type FormEvent, useState } from 'react'
+import { type CompanyConnection, type Credential, connectionsApi } from '@/core/api/inbox/connections'
+import { useTranslate } from '@/core/i18n'
+import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
+import { Button } from '@/ui/button'
+import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
+import { InfoNote } from '@/ui/info-note'
+import type { Notice } from '../notice'
+import { useFocusAfter } from '../use-focus-after'
+import { accountOf } from './connectors'
+import { CredentialHandoffList, type Handoffs } from './handoff-controls'
+
+/** A connection with what all its controls share: one request at a time, and one line for its outcome. */
+export interface Connector {
+  connection: CompanyConnection
+  handoffs: Handoffs | null
+  notice: Notice
+  onChanged(): void
+}
+
+interface CredentialControlsProps {
+  connector: Connector
+  /** The employee whose own account this is; none for the shared credential. */
+  agentId?: string
+  hasCredential: boolean
+  savedText: string
+  onRevoke?(): void
+}
+
+export function CredentialControls({
+  connector,
+  agentId,
+  hasCredential,
+  savedText,
+  onRevoke,
+}: CredentialControlsProps) {
+  const t = useTranslate()
+  const { connection, handoffs, notice, onChanged } = connector
+  const { id } = connection
+  const [entering, setEntering] = useState(false)
+  const enterButton = useFocusAfter(entering)
+  const isOff = connection.status === 'disabled'
+
+  function enter() {
+    notice.clear()
+    setEntering(true)
+  }
+
+  async function save(credential: Credential) {
+    const send = () =>
+      agentId
+        ? connectionsApi.setAccountCredential(id, agentId, credential)
+        : connectionsApi.setConnectionCredential(id, credential)
+    if (await notice.run(send, savedText)) setEntering(false)
+    onChanged()
+  }
+
+  async function probe() {
+    const answer = await (agentId ? connectionsApi.probeAccount(id, agentId) : connectionsApi.probeConnection(id))
+    const tested = agentId ? accountOf(answer.connection, agentId) : answer.connection
+    onChanged()
+    if (!tested?.lastProbeResult?.ok) throw new Error(t('conn.probe.failed'))
+  }
+
+  if (entering) {
+    return (
+      <CredentialForm connection={connection} busy={notice.busy} onSubmit={save} onCancel={() => setEntering(false)} />
+    )
+  }
+  return (
+    <>
+      <div className="kv-actions">
+        <Button ref={enterButton} size="small" disabled={notice.busy || isOff} onClick={enter}>
+          {t(hasCredential ? 'conn.replace' : 'conn.enter')}
+        </Button>
+        {hasCredential && isTestableConnection(connection) && (
+          <Button size="small" disabled={notice.busy || isOff} onClick={() => notice.run(probe, t('conn.probe.ok'))}>
+            {t('conn.probe')}
+          </Button>
+        )}
+        {onRevoke && (
+          <Button size="small" variant="ghost-danger" disabled={notice.busy} onClick={onRevoke}>
+            {t('conn.revoke')}
+          </Button>
+        )}
+      </div>
+      {handoffs && !isOff && (
+        <CredentialHandoffList
+          connectionId={id}
+          agentId={agentId ?? null}
+          hasCredential={hasCredential}
+          handoffs={handoffs}
+        />
+      )}
+    </>
+  )
+}
+
+interface CredentialFormProps {
+  connection: CompanyConnection
+  busy: boolean
+  onSubmit(credential: Credential): void
+  onCancel(): void
+}
+
+function CredentialForm({ connection, busy, onSubmit, onCancel }: CredentialFormProps) {
+  const t = useTranslate()
+  const draft = useCredentialDraft(connection.credentialKinds, 'api_key')
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    onSubmit(draft.take())
+  }
+
+  return (
+    <form className="kv-admin-stack" autoComplete="off" onSubmit={submit}>
+      <CredentialFields draft={draft} autoFocus />
+      <p className="kv-hint">{t('conn.valueHint')}</p>
+      {isPlainHttpConnection(connection) && <InfoNote tone="warn">{t('conn.plainHttpHint')}</InfoNote>}
+      <div className="kv-actions">
+        <Button type="submit" variant="primary" busy={busy} disabled={!busy && !draft.isComplete}>
+          {t('conn.save')}
+        </Button>
+        <Button disabled={busy} onClick={onCancel}>
+          {t('conn.cancel')}
+        </Button>
+      </div>
+    </form>
+  )
+}

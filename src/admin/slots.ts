@@ -1,0 +1,5 @@
+import type { SlotTable } from '@/core/registry'
+
+export default {
+  AdminPage: async () => (await import('./admin-page')).AdminPage,
+} satisfies SlotTable
