@@ -10,6 +10,7 @@ import {
 } from '@/core/rules/platform/flag-catalogue'
 import { isOneOf } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
+import { SwitchControl } from '@/ui/forms/switch-control'
 import { selfServeReadiness, selfServeReadinessText } from '../audit/audit-texts'
 import { labelIn } from '../shared/labels'
 import { FlagDescriptions, firstSentence, flagLabel } from './flag-texts'
@@ -92,16 +93,7 @@ export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
       {!(flag in pending) &&
         isOverridden !== false &&
         link(isOverridden ? `恢复默认（${defaultText(detail, flag)}）` : '恢复默认', () => onSet([flag], 'default'))}
-      <button
-        type="button"
-        role="switch"
-        aria-checked={on}
-        aria-label={flagLabel(flag)}
-        disabled={!!missing}
-        onClick={() => onSet([flag], !on)}
-      >
-        <span className="kv-switch" />
-      </button>
+      <SwitchControl on={on} label={flagLabel(flag)} disabled={!!missing} onChange={(next) => onSet([flag], next)} />
     </div>
   )
 }

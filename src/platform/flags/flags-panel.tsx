@@ -21,7 +21,6 @@ import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
 import { FlagRow } from './flag-row'
 import { ContractDerivedFlagInfo, flagLabel } from './flag-texts'
 import { confirmFlagChanges, defaultText, type PendingFlagSettings, saveFlagChanges } from './save-flags'
-import '@/ui/forms/switch.css'
 import './flags.css'
 
 export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps) {

@@ -66,3 +66,12 @@ export const wechatApi = {
   grant: (instanceId: string, agentId: string, allowed: WechatGrant) => put(grant(instanceId, agentId), allowed),
   revoke: (instanceId: string, agentId: string) => del(grant(instanceId, agentId)),
 }
+
+/** The computers, with the grants on all their accounts in one list. */
+export async function loadWechatOverview(): Promise<WechatAccounts & { grants: WechatInstanceGrant[] }> {
+  const { enabled, computers } = await wechatApi.accounts()
+  if (!enabled) return { enabled, computers: [], grants: [] }
+  const instanceIds = new Set(computers.flatMap(({ instanceId }) => instanceId || []))
+  const answers = await Promise.all([...instanceIds].map(wechatApi.grants))
+  return { enabled, computers, grants: answers.flatMap(({ grants }) => grants) }
+}

@@ -1,4 +1,4 @@
-import type { PhoneBoard, PhoneCredits, PhoneOverview } from '../../api/channels/phone'
+import type { PhoneBoard, PhoneCredits, PhoneDevice, PhoneOverview } from '../../api/channels/phone'
 
 export interface PhoneSetupStep {
   key: 'commitment' | 'device' | 'grant' | 'numbers' | 'credits'
@@ -14,6 +14,8 @@ export interface PhoneAlert {
   callId?: string
   text: string
 }
+
+export const isDeviceReady = ({ status }: PhoneDevice) => status === 'ready' || status === 'in_call'
 
 /** The phone itself may connect again after binding. */
 export const isBoardBindable = ({ online, paired, compatible, usbConnected }: PhoneBoard) =>

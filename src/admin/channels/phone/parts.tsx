@@ -1,0 +1,138 @@
+// What the phone page's cards and dialogs share.
+import { type ComponentProps, type FormEvent, type ReactNode, useId } from 'react'
+import type { PhoneBoard, PhoneDevice } from '@/core/api/channels/phone'
+import { Button, type ButtonProps } from '@/ui/button'
+import { FieldGroup, FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { SwitchControl, type SwitchControlProps } from '@/ui/forms/switch-control'
+import { InfoNote } from '@/ui/info-note'
+import { ModalDialog } from '@/ui/layers/modal-dialog'
+import type { AdminAction } from '../../use-admin-action'
+
+export type PhoneDialog =
+  | { kind: 'commit' }
+  | { kind: 'grant' | 'use' | 'rename' | 'unbind'; device: PhoneDevice }
+  | { kind: 'bind'; board: PhoneBoard }
+  | { kind: 'resolve'; callId: string; deviceLabel: string }
+
+export type OpenDialog = (dialog: PhoneDialog) => void
+
+export interface DialogEnds {
+  close(): void
+  /** Closes, and has the page load again. */
+  done(): void
+}
+
+export const computerNameOf = ({ computerName, computerId }: PhoneDevice | PhoneBoard) => computerName || computerId
+
+export function NoticeBox({ tone = 'red', children }: { tone?: 'red' | 'amber'; children: ReactNode }) {
+  if (!children) return null
+  return (
+    <InfoNote tone={tone === 'red' ? 'alarm' : 'warn'} role={tone === 'red' ? 'alert' : 'status'}>
+      {children}
+    </InfoNote>
+  )
+}
+
+type TextFieldProps = Omit<ComponentProps<typeof Input>, 'onChange'> & { label: string; onChange(text: string): void }
+
+export const TextField = ({ label, onChange, ...input }: TextFieldProps) => (
+  <FormField label={label}>
+    <Input {...input} onChange={({ target }) => onChange(target.value)} />
+  </FormField>
+)
+
+export function SwitchRow({ hint, ...control }: SwitchControlProps & { hint: string }) {
+  const hintId = useId()
+  return (
+    <div className="kv-phones-setting">
+      <div className="kv-row-main">
+        <b className="kv-row-title">{control.label}</b>
+        <p id={hintId} className="kv-hint">
+          {hint}
+        </p>
+      </div>
+      <SwitchControl {...control} describedBy={hintId} />
+    </div>
+  )
+}
+
+interface RadioCardsProps<Option> {
+  label: string
+  hint?: string
+  options: readonly Option[]
+  chosen: string
+  onChoose(option: Option): void
+}
+
+export function RadioCards<Option extends Record<'key' | 'label' | 'hint', string>>(props: RadioCardsProps<Option>) {
+  const { label, hint, options, chosen, onChoose } = props
+  const group = useId()
+  return (
+    <FieldGroup label={label} hint={hint}>
+      {options.map((option) => (
+        <label key={option.key} className="kv-toggle kv-phones-radio">
+          {/* Also a press on the chosen card counts: it may stand in for stored values that no card has. */}
+          <input type="radio" name={group} checked={option.key === chosen} readOnly onClick={() => onChoose(option)} />
+          <span>
+            <b className="kv-row-title">{option.label}</b>
+            <span className="kv-secondary">{option.hint}</span>
+          </span>
+        </label>
+      ))}
+    </FieldGroup>
+  )
+}
+
+interface ActionDialogProps {
+  title: string
+  width?: number
+  action: AdminAction
+  /** The confirming button's text: at rest, and while its request runs. */
+  labels: [string, string]
+  variant?: ButtonProps['variant']
+  disabled?: boolean
+  /** A further button, at the other end of the footer. */
+  aside?: ReactNode
+  onSubmit(): Promise<unknown>
+  close(): void
+  children: ReactNode
+}
+
+/** A form around one request. Its failure stands above the body, so that it can't scroll out of sight. */
+export function ActionDialog(props: ActionDialogProps) {
+  const { title, width, action, labels, variant = 'primary', disabled, aside, onSubmit, close, children } = props
+  const formId = useId()
+  const held = action.busy !== null
+  const submitting = action.busy === 'submit'
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    void action.act('submit', onSubmit)
+  }
+
+  const footer = (
+    <>
+      {aside}
+      <Button disabled={held} onClick={close}>
+        取消
+      </Button>
+      <Button type="submit" form={formId} variant={variant} busy={submitting} disabled={disabled}>
+        {labels[submitting ? 1 : 0]}
+      </Button>
+    </>
+  )
+
+  return (
+    <ModalDialog
+      {...{ title, width, held, footer }}
+      bar={action.error && <NoticeBox>{action.error}</NoticeBox>}
+      closeDisabled={held}
+      onClose={close}
+    >
+      <form id={formId} className="contents" autoComplete="off" onSubmit={submit}>
+        {children}
+      </form>
+    </ModalDialog>
+  )
+}
