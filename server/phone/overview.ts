@@ -11,7 +11,7 @@ import type { App } from '../app'
 import { phoneUsage } from '../billing/reports'
 import { sumOf } from '../billing/wallet'
 import { flagsOf } from '../company/flags'
-import { employeesOf, nameOf } from '../company/participants'
+import { employeeOf, employeesOf } from '../company/participants'
 import { computerOf } from '../computers/computers'
 import type { EmployeeRecord } from '../employees/records'
 import type { Call } from '../http/route'
@@ -117,12 +117,13 @@ function operationOf(
 function toDevice(app: App, device: PhoneDeviceRecord, board: BoardRecord, useEnabled: boolean): PhoneDevice {
   const { id, label, lineLast4, carrier, grant } = device
   const { computerId, computerName, phoneOs, hardwareModel } = toBoard(app, board)
+  const grantee = grant && employeeOf(app, device.companyId, grant.agentId)
   const [status, call] = [statusOf(app, device, board), openCallOf(app, device)]
   return {
     ...{ id, label, lineLast4, carrier, computerId, computerName, phoneOs, status },
     next: NEXT[status],
     report: { hardwareModel },
-    grant: grant && { ...grant, agentName: nameOf(app, grant.agentId) },
+    grant: grant && grantee ? { ...grant, agentName: grantee.name } : null,
     liveCall: call && { id: call.id, state: call.state },
     use: useEnabled && board.phone?.os === 'ios' ? operationOf(device, board.phone, status) : undefined,
   }

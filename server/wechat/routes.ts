@@ -43,13 +43,11 @@ export const wechatRoutes = [
     )
     if (usableAccountOn(call, computer) !== accountRef) throw conflict('电脑上登录的账号已经变化，请刷新状态后重试。')
     const before = instanceOn(call, computer)
-    const grants = before?.accountRef === accountRef ? before.grants : []
-    const id = before?.id ?? newId('wechat-')
-    note(
-      call,
-      'wechat_instance_bound',
-      db.wechatInstances.put({ id, companyId: company.id, computerId, accountRef, label, grants }),
-    )
+    // Another account is another instance, so that a page which still shows the old one can't grant it.
+    const { id, grants } = before?.accountRef === accountRef ? before : { id: newId('wechat-'), grants: [] }
+    if (before && before.id !== id) db.wechatInstances.remove(before)
+    const instance = db.wechatInstances.put({ id, companyId: company.id, computerId, accountRef, label, grants })
+    note(call, 'wechat_instance_bound', instance)
   }),
 
   asManager('DELETE /kovra/wechat/instances/:id', (call) => {
