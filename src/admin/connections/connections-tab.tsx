@@ -3,13 +3,19 @@ import { useTranslate } from '@/core/i18n'
 import { useFeatureFlag } from '@/core/stores/features'
 import { Card } from '@/ui/card'
 import { EmptyState } from '@/ui/states'
+import { ChannelCards } from '../channels/channel-cards'
+import { ChannelPage } from '../channels/channel-page'
+import { useEnabledChannels } from '../channels/channels'
 import { SystemConnectorsCard } from './system-connectors-card'
 
 /** What the company's digital employees may reach outside the product. */
-export function ConnectionsTab(_route: { channel?: string; agentId?: string }) {
+export function ConnectionsTab({ channel, agentId }: { channel?: string; agentId?: string }) {
   const t = useTranslate()
   const connectorsOn = useFeatureFlag('kovra_connectors')
-  if (!connectorsOn) {
+  const channels = useEnabledChannels()
+  const opened = channels.find((each) => each === channel)
+  if (opened) return <ChannelPage channel={opened} agentId={agentId} />
+  if (!connectorsOn && channels.length === 0) {
     return (
       <Card>
         <EmptyState>{t('conn.off')}</EmptyState>
@@ -17,9 +23,18 @@ export function ConnectionsTab(_route: { channel?: string; agentId?: string }) {
     )
   }
   return (
-    <Group title={t('conn.group.systems')} hint={t('conn.group.systemsHint')}>
-      <SystemConnectorsCard />
-    </Group>
+    <>
+      {connectorsOn && (
+        <Group title={t('conn.group.systems')} hint={t('conn.group.systemsHint')}>
+          <SystemConnectorsCard />
+        </Group>
+      )}
+      {channels.length > 0 && (
+        <Group title={t('conn.group.channels')} hint={t('conn.group.channelsHint')}>
+          <ChannelCards channels={channels} />
+        </Group>
+      )}
+    </>
   )
 }
 

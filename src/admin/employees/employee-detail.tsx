@@ -11,6 +11,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Fact, Facts } from '@/ui/page/facts'
+import { AgentChannelGrants } from '../channels/agent-channel-grants'
 import { NoticeLine, useNotice } from '../notice'
 import { EmployeeStateBadge, HostedBadge } from './badges'
 import { blueprintLabel, canStartNewSession } from './rows'
@@ -75,6 +76,7 @@ export function EmployeeRowDetail({ row, busy, error, onEdit, onToggle }: Employ
       </div>
       <NoticeLine notice={session} />
       {error && <FieldError>{error}</FieldError>}
+      {!departedAt && <AgentChannelGrants key={agentId} agentId={agentId} />}
       {asking && (
         <ModalDialog
           title={t('adm.newSessionTitle', { name })}
