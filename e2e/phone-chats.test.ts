@@ -133,7 +133,7 @@ journey('a held message takes reactions and replies; only an undelivered one is 
   await sheet(page, 'Thread').waitFor({ state: 'detached' })
 
   await finger.press(said(page, 'Good'))
-  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Reply', 'Copy text'])
+  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Reply', 'Copy text', 'Create work'])
   await page.keyboard.press('Escape')
   server.intercept(`POST /conversations/${conversations.withAdmin}/messages`, { status: 400 })
   await composer(page).tap()

@@ -4,6 +4,7 @@ import { sampleKey } from '../server/files/sample-files'
 import { companies, conversations, people, workItems } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { openChat } from './chat'
+import { fingerOn } from './finger'
 import { journey } from './journey'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -134,9 +135,19 @@ journey('a stop that is never confirmed says so', async ({ open, server }) => {
 })
 
 journey(
-  'on a phone, in Chinese: a card changes its column, and a project gets members and is restricted',
+  'on a phone, in Chinese: a message becomes work, a card changes its column, and a project gets members and is restricted',
   async ({ open, server }) => {
     const page = await open({ as: people.owner, phone: true, locale: 'zh-CN' })
+    const fileKeys = [server.write(() => sampleKey(server.app, companies.songjian, 'sizes'))]
+    server.say(conversations.empty, people.admin.id, '核对尺寸', { fileKeys })
+    await page.getByText('核对尺寸').tap()
+    await (await fingerOn(page)).press(page.getByRole('log').getByText('核对尺寸'))
+    await page.getByRole('menuitem', { name: '创建工作' }).tap()
+    await page.getByRole('checkbox', { name: /春茶器尺寸表/, checked: true }).waitFor()
+    await button(page, '创建').tap()
+    await page.getByRole('dialog').getByRole('button', { name: '关闭' }).last().tap()
+    await page.goBack()
+
     await go(page, /^工作/)
     await page.getByText('工作', { exact: true }).first().tap()
     await tab(page, '看板')

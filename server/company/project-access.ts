@@ -7,14 +7,15 @@ import type { OfCompany } from '../store/tables'
 import { flagsOf } from './flags'
 import type { MemberRecord } from './records'
 
-function sees(app: App, member: MemberRecord, projectId: string | null | undefined): boolean {
+export function seesProject(app: App, member: MemberRecord, projectId: string | null | undefined): boolean {
   const project = app.db.projects.get(projectId)
   if (!project?.restricted || isManager(member) || project.members.some(({ id }) => id === member.userId)) return true
   return !flagsOf(app, project.companyId).kovra_project_visibility
 }
 
 /** A restricted project, with all that is in it, is there only for its members, owners and admins. */
-export const maySeeProject = (call: Call, projectId: string | null | undefined) => sees(call, call.member, projectId)
+export const maySeeProject = (call: Call, projectId: string | null | undefined) =>
+  seesProject(call, call.member, projectId)
 
 /** The record that the address names, if it is this company's and in no project that is hidden from the caller. */
 export function recordInSight<Record extends OfCompany & { projectId?: string | null }>(
@@ -31,6 +32,6 @@ export function projectAudience(
   app: App,
   { companyId, projectId }: { companyId: string; projectId?: string | null },
 ): Required<Audience> {
-  const seeing = membersOf(app, companyId).filter((member) => sees(app, member, projectId))
+  const seeing = membersOf(app, companyId).filter((member) => seesProject(app, member, projectId))
   return { companyId, members: seeing.map(({ userId }) => userId) }
 }

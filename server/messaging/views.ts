@@ -2,6 +2,7 @@ import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversat
 import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
+import { seesProject } from '../company/project-access'
 import { toAttachment } from '../files/attachments'
 import { Hook } from '../hooks'
 import { memberOf } from '../http/membership'
@@ -88,7 +89,9 @@ export function toApiConversation(app: App, conversation: ConversationRecord, us
   const { topic, members, ownerId, archived, pulledBy } = conversation
   const marks = marksOf(app, conversation, userId)
   const last = messagesOf(app, conversation).at(-1)
-  const project = app.db.projects.get(conversation.projectId)
+  const member = memberOf(app, conversation.companyId, userId)
+  const project =
+    member && seesProject(app, member, conversation.projectId) && app.db.projects.get(conversation.projectId)
   const unread = unreadCount(app, conversation, userId)
   return {
     ...toConversationRef(app, conversation, userId),

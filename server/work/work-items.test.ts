@@ -6,7 +6,7 @@ import type { CardLookup } from '@/core/api/work/boards'
 import { startRun } from '../employees/runs'
 import { found } from '../http/refusal'
 import { expireApprovals } from '../inbox/approvals'
-import { type Caller, companies, people, type TestServer, workItems } from '../testing'
+import { type Caller, companies, conversations, people, type TestServer, workItems } from '../testing'
 import { test } from '../testing/fixture'
 import { DAY, MINUTE } from '../time'
 import { cardOf } from './cards'
@@ -105,7 +105,7 @@ test('at a start a held run rests, and one that nothing drives is orphaned', asy
 
 test('a restricted project is gone for outsiders, from every list and event', async ({ server, admin, member }) => {
   const lead = await server.signIn(people.kilnMaster.email)
-  const lists = ['/projects', '/boards', '/documents', '/kovra/dashboard']
+  const lists = ['/projects', '/boards', '/documents', '/kovra/dashboard', '/conversations']
   const records = [
     '/kovra/projects/p-kiln/overview',
     '/boards/board-equipment',
@@ -121,6 +121,7 @@ test('a restricted project is gone for outsiders, from every list and event', as
   server.write(() =>
     server.app.db.projects.update({ id: 'p-kiln' }, { restricted: true, members: [{ id: lead.userId, role: 'lead' }] }),
   )
+  server.write(() => server.app.db.conversations.update({ id: conversations.everyone }, { projectId: 'p-kiln' }))
   expect(await traces(member)).not.toContain(true)
   for (const insider of [lead, admin]) expect(await traces(insider)).not.toContain(false)
 

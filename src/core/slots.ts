@@ -124,5 +124,6 @@ export interface Slots {
   KnowledgeConsentCard: { itemId: string; fallbackText: string }
   KnowledgeConsentNotice: { text: string }
   CreateWorkItemButton: { message: Message }
+  WorkFromMessageDialog: { message: Message; onClose(): void }
   FilePreview: { url: string; downloadUrl?: string; name: string; kind: PreviewKind; onClose(): void }
 }

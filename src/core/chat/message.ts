@@ -81,3 +81,6 @@ export const isUndelivered = (message: Message) => Boolean(message.pending || me
  */
 export const messageKey = ({ id, authorId, clientId }: Pick<Message, 'id' | 'authorId' | 'clientId'>) =>
   clientId ? `${authorId}:${clientId}` : id
+
+/** What a message says, or else the name of its file. */
+export const gistOf = ({ body, attachment }: Message) => body.trim() || (attachment?.name.trim() ?? '')

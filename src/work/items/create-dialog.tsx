@@ -2,7 +2,9 @@ import { type FormEvent, useId, useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import type { WorkItem, WorkItemInput, WorkPriority } from '@/core/api/work/work-items'
+import { gistOf } from '@/core/chat/message'
 import { errorMessage } from '@/core/errors'
+import { firstLineSummary } from '@/core/format/excerpts'
 import { useTranslate } from '@/core/i18n'
 import { openBoardCard } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
@@ -45,6 +47,17 @@ export function AssignWorkDialog({ assigneeId = '', boardId, projectId, onClose,
       presetProjectId={projectId}
       onClose={onClose}
       onCreated={() => onDone?.()}
+    />
+  )
+}
+
+export function WorkFromMessageDialog({ message, onClose }: Slots['WorkFromMessageDialog']) {
+  const text = gistOf(message)
+  return (
+    <WorkItemCreateDialog
+      source={{ type: 'message', id: message.id, excerpt: firstLineSummary(text, 120) }}
+      presetTitle={firstLineSummary(text)}
+      onClose={onClose}
     />
   )
 }
