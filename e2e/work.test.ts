@@ -220,4 +220,10 @@ journey('a feature goes from its contract to what was learned', async ({ open, s
   await button(page, 'Move to Building').waitFor()
   expect(await page.getByRole('textbox', { name: 'Problem' }).inputValue()).toBe('Unsaved')
   expect(server.app.db.shippingFeatures.all()[0]?.releases[0]?.log[0]?.note).toBe('Note to approve')
+
+  await page.setViewportSize({ width: 820, height: 900 })
+  await button(page, 'All features').click()
+  await page.getByRole('textbox', { name: 'Problem' }).waitFor({ state: 'detached' })
+  await button(page, /^Gift notes/).click()
+  await button(page, 'Move to Building').waitFor()
 })

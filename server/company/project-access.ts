@@ -4,6 +4,7 @@ import { found } from '../http/refusal'
 import { type Call, recordOf } from '../http/route'
 import type { Audience } from '../realtime/hub'
 import type { OfCompany } from '../store/tables'
+import type { CardRecord } from '../work/records'
 import { flagsOf } from './flags'
 import type { MemberRecord } from './records'
 
@@ -16,6 +17,10 @@ export function seesProject(app: App, member: MemberRecord, projectId: string | 
 /** A restricted project, with all that is in it, is there only for its members, owners and admins. */
 export const maySeeProject = (call: Call, projectId: string | null | undefined) =>
   seesProject(call, call.member, projectId)
+
+/** A card tells what its work does, so it is hidden with that work's project, on whatever board it stands. */
+export const maySeeCard = (call: Call, { boardId, workItemId }: CardRecord) =>
+  [call.db.boards.get(boardId), call.db.workItems.get(workItemId)].every((each) => maySeeProject(call, each?.projectId))
 
 /** The record that the address names, if it is this company's and in no project that is hidden from the caller. */
 export function recordInSight<Record extends OfCompany & { projectId?: string | null }>(

@@ -2,6 +2,7 @@ import type { ApiComputer } from '@/core/api/computers/computers'
 import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { Hook } from '../hooks'
 import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
 import { now } from '../time'
@@ -46,6 +47,8 @@ export function announceComputer({ hub }: App, { id, companyId, status }: Comput
   hub.emit({ companyId }, { type: 'computers.status', computerId: id, status })
 }
 
+export const onComputerBack = new Hook<(app: App, computer: ComputerRecord) => void>()
+
 export function setComputerStatus(app: App, { id }: { id: string }, status: ComputerRecord['status']): void {
   const computer = app.db.computers.get(id)
   if (!computer || computer.revokedAt || computer.status === status) return
@@ -53,6 +56,7 @@ export function setComputerStatus(app: App, { id }: { id: string }, status: Comp
     app,
     app.db.computers.update(computer, { status, offlineSince: status === 'offline' ? now() : null }),
   )
+  if (computer.status === 'offline') onComputerBack.run(app, computer)
 }
 
 export function renameComputer(app: App, computer: ComputerRecord, body: Body): void {

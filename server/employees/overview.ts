@@ -5,7 +5,7 @@ import { markdownExcerpt } from '@/core/format/excerpts'
 import { beijingDate, beijingMidnight } from '@/core/rules/billing/beijing-days'
 import type { App } from '../app'
 import { employeeAsPerson } from '../company/participants'
-import { maySeeProject } from '../company/project-access'
+import { maySeeCard, maySeeProject } from '../company/project-access'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { conversationsOf } from '../messaging/access'
@@ -20,7 +20,7 @@ const RESULTS_SHOWN = 12
 function cardsOf(call: Call, { id, companyId }: EmployeeRecord) {
   return call.db.cards.by('company', companyId).flatMap((card) => {
     const board = card.assigneeId === id && call.db.boards.get(card.boardId)
-    if (!board || !maySeeProject(call, board.projectId)) return []
+    if (!board || !maySeeCard(call, card)) return []
     const ref: CardRef = { boardId: board.id, cardId: card.id, title: card.title, boardTitle: board.title }
     const status: WorkStatus = board.columns.find((column) => column.id === card.columnId)?.kind ?? 'unclassified'
     return { ref, status, at: card.updatedAt, project: call.db.projects.get(board.projectId) }

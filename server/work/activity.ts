@@ -8,7 +8,7 @@ import type { Call } from '../http/route'
 import type { ConversationRecord } from '../messaging/records'
 import { cut, messagesOf, toConversationRef } from '../messaging/views'
 import { newestFirst } from '../time'
-import { cardsOn } from './cards'
+import { cardsInSight } from './boards'
 import type { BoardRecord } from './records'
 
 const MAX_ITEMS = 10
@@ -51,7 +51,7 @@ export function activityOf(call: Call, { conversations, documents, boards }: Sou
   })
 
   const commented = boards
-    .flatMap((board) => cardsOn(call, board))
+    .flatMap((board) => cardsInSight(call, board))
     .flatMap(({ id, boardId, title, comments }) =>
       comments.map(
         (comment): ActivityItem => ({

@@ -3,7 +3,7 @@ import type { WorkRow } from '@/core/api/work/work-items'
 import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
 import type { App } from '../app'
 import { personOf } from '../company/participants'
-import { maySeeProject, projectAudience, recordInSight } from '../company/project-access'
+import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
 import { forbidden, found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
@@ -19,20 +19,23 @@ export const boardsOf = (call: Call) =>
 export const activeBoardsOf = (call: Call) =>
   boardsOf(call).filter(({ projectId }) => !isProjectArchived(call, projectId))
 
+export const cardsInSight = (call: Call, board: BoardRecord) =>
+  cardsOn(call, board).filter((card) => maySeeCard(call, card))
+
 /** The cards of these boards as lists of work show them, newest change first. */
-export function workOn(app: App, boards: readonly BoardRecord[]): WorkRow[] {
+export function workOn(call: Call, boards: readonly BoardRecord[]): WorkRow[] {
   const rows = boards.flatMap((board) => {
-    const project = app.db.projects.get(board.projectId)
-    return cardsOn(app, board).map(
+    const project = call.db.projects.get(board.projectId)
+    return cardsInSight(call, board).map(
       ({ id, title, columnId, assigneeId, workItemId, updatedAt }): WorkRow => ({
         boardId: board.id,
         boardTitle: board.title,
         cardId: id,
         title,
         project: project ? { name: project.name, color: project.color } : null,
-        assignee: personOf(app, board.companyId, assigneeId) ?? null,
+        assignee: personOf(call, board.companyId, assigneeId) ?? null,
         status: board.columns.find((column) => column.id === columnId)?.kind ?? 'unclassified',
-        workItemStatus: app.db.workItems.get(workItemId)?.status ?? null,
+        workItemStatus: call.db.workItems.get(workItemId)?.status ?? null,
         updatedAt,
       }),
     )
@@ -103,14 +106,11 @@ export const boardRoutes = [
   ),
   inCompany('GET /boards/:id', (call): BoardSnapshot => {
     const board = recordInSight(call, call.db.boards, 'Board')
-    return { ...toBoard(call, board), cards: cardsOn(call, board).map((card) => toCard(call, card)) }
+    return { ...toBoard(call, board), cards: cardsInSight(call, board).map((card) => toCard(call, card)) }
   }),
   inCompany('GET /cards/:id', (call): CardLookup => {
     const card = recordOf(call, call.db.cards, 'Card')
-    const board = found(
-      boardsOf(call).find(({ id }) => id === card.boardId),
-      'Card',
-    )
+    const board = found(maySeeCard(call, card) && call.db.boards.get(card.boardId), 'Card')
     return { board: toBoard(call, board), column: columnOf(board, card.columnId), card: toCard(call, card) }
   }),
   inCompany('POST /boards', (call): Board => {

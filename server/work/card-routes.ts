@@ -4,7 +4,7 @@ import { mentionedIds } from '@/core/rules/work/card-text'
 import { columnKindOf, WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
 import { requireAddressable } from '../company/access'
 import { participantsFor } from '../company/participants'
-import { recordInSight } from '../company/project-access'
+import { maySeeCard, recordInSight } from '../company/project-access'
 import { forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -20,7 +20,7 @@ const STATUS_OF_COLUMN = { todo: 'ready', doing: 'running', done: 'completed' } 
 
 function namedCard(call: Call, board: BoardRecord): CardRecord {
   const card = call.db.cards.get(call.param('cardId'))
-  return found(card?.boardId === board.id && card, 'Card')
+  return found(card?.boardId === board.id && maySeeCard(call, card) && card, 'Card')
 }
 
 const mentionsIn = (call: Call, { title, description }: Pick<CardRecord, 'title' | 'description'>) =>

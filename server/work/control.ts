@@ -68,6 +68,11 @@ function stop(app: App, runs: readonly RunRecord[]): StoppedRuns {
   return { runs: { requested: runs.length, delivered: reached.length } }
 }
 
+/** Work that was paused or ended while its computer was away stops now. */
+export function stopLeftoverRuns(app: App): void {
+  for (const item of app.db.workItems.all()) if (item.status !== 'running') stop(app, runningRunsOf(app, item))
+}
+
 function halt(call: Call, status: 'paused' | 'cancelled') {
   const item = controlled(call)
   if (item.endedAt) throw ended()

@@ -1,3 +1,4 @@
+import { onComputerBack } from '../computers/computers'
 import { onRunEnded } from '../employees/runs'
 import type { Feature } from '../feature'
 import { onApprovalEnded } from '../inbox/approvals'
@@ -6,7 +7,7 @@ import { onMessageSent } from '../messaging/messages'
 import { SECOND } from '../time'
 import { boardRoutes } from './boards'
 import { cardRoutes } from './card-routes'
-import { confirmStop, controlRoutes, removeWorkDir } from './control'
+import { confirmStop, controlRoutes, removeWorkDir, stopLeftoverRuns } from './control'
 import { examples } from './examples'
 import { itemRoutes } from './item-routes'
 import { projectAdminRoutes } from './project-admin'
@@ -29,6 +30,7 @@ export const work: Feature = {
   jobs: [takeUp, finishRun, confirmStop, removeWorkDir],
   hooks: [
     onRunEnded.with(followRun),
+    onComputerBack.with(stopLeftoverRuns),
     onApprovalEnded.with(followApproval),
     onMessageSent.with(answerByMessage),
     todoSources.with(questionTodos),

@@ -42,8 +42,13 @@ function editable(call: Call, code?: string): ProjectRecord {
 /** Those who lose sight of the project hear of it one last time, or its boards would stay on their screens. */
 function changing(call: Call, { id: projectId, companyId }: ProjectRecord, change: () => void): void {
   const audience = () => projectAudience(call, { companyId, projectId }).members
-  const boardIds = () =>
-    call.db.boards.by('company', companyId).flatMap((each) => (each.projectId === projectId ? each.id : []))
+  const { boards, cards, workItems } = call.db
+  const boardIds = () => [
+    ...boards.by('company', companyId).flatMap((each) => (each.projectId === projectId ? each.id : [])),
+    ...cards
+      .by('company', companyId)
+      .flatMap((each) => (workItems.get(each.workItemId)?.projectId === projectId ? each.boardId : [])),
+  ]
   const [heardBefore, boardsBefore] = [audience(), boardIds()]
   change()
   const members = [...new Set([...heardBefore, ...audience()])]

@@ -3,6 +3,7 @@ import type { ApprovalList } from '@/core/api/inbox/approvals'
 import type { BoardSnapshot } from '@/core/api/work/boards'
 import type { Project, ProjectOverview } from '@/core/api/work/projects'
 import type { WorkItemDetail } from '@/core/api/work/work-items'
+import { setComputerStatus } from '../computers/computers'
 import { startMigration } from '../employees/migrations'
 import { sessionsReportOf } from '../employees/sessions'
 import { found } from '../http/refusal'
@@ -44,7 +45,7 @@ test('a pause holds an answer back until the work is resumed', async ({ owner })
 test('a stop is confirmed later, and never by a computer that is offline', async ({ server, owner }) => {
   const stop = () => owner.post(`${ITEMS}/${workItems.running}/stop-runs`)
   const setDesk = (status: 'online' | 'offline') =>
-    server.write(() => server.app.db.computers.update({ id: 'pc-desk' }, { status }))
+    server.write(() => setComputerStatus(server.app, { id: 'pc-desk' }, status))
   setDesk('offline')
   expect(await stop()).toEqual({ runs: { requested: 1, delivered: 0 } })
   await owner.post(`${ITEMS}/${workItems.running}/pause`)
@@ -53,6 +54,15 @@ test('a stop is confirmed later, and never by a computer that is offline', async
   setDesk('online')
   expect(await stop()).toEqual({ runs: { requested: 1, delivered: 1 } })
   await reaches(owner, workItems.running, 'ready')
+})
+
+test('work that was cancelled while its computer was away stops when it is back', async ({ server, owner }) => {
+  const running = async () => (await detail(owner, workItems.running)).control?.runningRuns.length
+  server.write(() => setComputerStatus(server.app, { id: 'pc-desk' }, 'offline'))
+  expect(await owner.post(`${ITEMS}/${workItems.running}/cancel`)).toMatchObject({ runs: { delivered: 0 } })
+  expect(await running()).toBe(1)
+  server.write(() => setComputerStatus(server.app, { id: 'pc-desk' }, 'online'))
+  await expect.poll(running, { timeout: 10_000 }).toBe(0)
 })
 
 test('work keeps to its employee’s limits, and what is urgent goes first', async ({ server, owner }) => {
@@ -123,4 +133,21 @@ test('a project keeps its lead, and a board that joins it when restricted takes 
   await owner.put(`${org}/members/he`, { role: 'member' })
   expect(await seen()).toMatch(/wi-replacement/)
   expect((await member.get<ProjectOverview>(`/kovra/projects/${id}/overview`)).visibilitySetting?.canChange).toBe(false)
+})
+
+test('the work of a restricted project is hidden on an open board too', async ({ owner, member }) => {
+  const { id: projectId } = await owner.post<Project>('/projects', { name: 'Autumn' })
+  const work = { title: 'Secret glaze', projectId, createCard: { boardId: 'board-launch' } }
+  const { card } = await owner.post<{ card: { cardId: string } }>(ITEMS, work)
+  const paths = ['/boards/board-launch', '/kovra/work', `/cards/${card.cardId}`]
+  const seenBy = (caller: Caller) =>
+    Promise.all(paths.map(async (path) => (await (await caller.request('GET', path)).text()).includes(work.title)))
+  expect(await seenBy(member)).not.toContain(false)
+
+  const ear = await member.listen()
+  await owner.put(`/kovra/org/projects/${projectId}/visibility`, { visibility: 'restricted' })
+  expect(await seenBy(member)).not.toContain(true)
+  expect(await seenBy(owner)).not.toContain(false)
+  expect((await member.request('DELETE', `/boards/board-launch/cards/${card.cardId}`)).status).toBe(404)
+  await expect.poll(() => ear.events).toContainEqual(expect.objectContaining({ boardId: 'board-launch' }))
 })

@@ -1,12 +1,13 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import type { FeatureInput, FeatureSummary } from '@/core/api/work/shipping'
+import { useWindowSize } from '@/core/device/window-size'
 import { useBaseTranslate } from '@/core/i18n'
 import { evidencePercent, SHIPPING_STATUS_KEYS } from '@/core/rules/work/shipping'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
-import { IconCube, IconPlus } from '@/ui/icons'
+import { IconArrowLeft, IconCube, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { ProgressBar } from '@/ui/progress-bar'
 import { EmptyState } from '@/ui/states'
@@ -37,7 +38,14 @@ function ShipStatusPanel({ title, detail, onRetry }: { title: string; detail?: s
   )
 }
 
+const LEAST_WIDTH_FOR_TWO_PANES = 900
+
 export function ShippingView() {
+  return <ShippingWorkspace compact={useWindowSize((width) => width < LEAST_WIDTH_FOR_TWO_PANES)} />
+}
+
+/** The compact form shows one pane at a time: the list, or the feature that was chosen from it. */
+function ShippingWorkspace({ compact }: { compact: boolean }) {
   const t = useBaseTranslate()
   const { overview, selectedId, details, loadingFeatureId, error, load, select } = useShipping((shipping) => shipping)
   const [creating, setCreating] = useState(false)
@@ -53,39 +61,53 @@ export function ShippingView() {
 
   const feature = details[selectedId ?? '']
   const due = overview.dueReadbacks.length
+  const list = (
+    <section className="kv-list" aria-label={t('nav.ship')}>
+      <header className="kv-pane-head">
+        <h2>{t('nav.ship')}</h2>
+        <IconButton label={t('ship.newFeature')} title={t('ship.newFeatureTitle')} onClick={() => setCreating(true)}>
+          <IconPlus />
+        </IconButton>
+      </header>
+      <div className="kv-scroll">
+        <p className="kv-hint">{t('ship.subtitle')}</p>
+        {creating && <NewFeatureDialog onClose={() => setCreating(false)} />}
+        {due > 0 && (
+          <InfoNote tone="warn">
+            <b>{t('ship.readbacksDue', { n: due, plural: due === 1 ? '' : 's' })}</b>
+            {t('ship.readbacksDueHint')}
+          </InfoNote>
+        )}
+        {overview.features.map((each) => (
+          <FeatureEntry key={each.id} feature={each} isCurrent={each.id === selectedId} />
+        ))}
+        {overview.features.length === 0 && <EmptyState hint={t('ship.emptyDetail')}>{t('ship.empty')}</EmptyState>}
+      </div>
+    </section>
+  )
+  const detail = feature ? (
+    <FeaturePage key={feature.id} feature={feature} />
+  ) : (
+    <ShipStatusPanel
+      title={t(loadingFeatureId ? 'ship.openingContract' : 'ship.pickOne')}
+      detail={error}
+      onRetry={() => select(selectedId)}
+    />
+  )
+  if (!compact)
+    return (
+      <div className="kv-split kv-ship">
+        {list}
+        {detail}
+      </div>
+    )
+  if (!selectedId) return <div className="kv-ship kv-ship-compact">{list}</div>
   return (
-    <div className="kv-split kv-ship">
-      <section className="kv-list" aria-label={t('nav.ship')}>
-        <header className="kv-pane-head">
-          <h2>{t('nav.ship')}</h2>
-          <IconButton label={t('ship.newFeature')} title={t('ship.newFeatureTitle')} onClick={() => setCreating(true)}>
-            <IconPlus />
-          </IconButton>
-        </header>
-        <div className="kv-scroll">
-          <p className="kv-hint">{t('ship.subtitle')}</p>
-          {creating && <NewFeatureDialog onClose={() => setCreating(false)} />}
-          {due > 0 && (
-            <InfoNote tone="warn">
-              <b>{t('ship.readbacksDue', { n: due, plural: due === 1 ? '' : 's' })}</b>
-              {t('ship.readbacksDueHint')}
-            </InfoNote>
-          )}
-          {overview.features.map((each) => (
-            <FeatureEntry key={each.id} feature={each} isCurrent={each.id === selectedId} />
-          ))}
-          {overview.features.length === 0 && <EmptyState hint={t('ship.emptyDetail')}>{t('ship.empty')}</EmptyState>}
-        </div>
-      </section>
-      {feature ? (
-        <FeaturePage key={feature.id} feature={feature} />
-      ) : (
-        <ShipStatusPanel
-          title={t(loadingFeatureId ? 'ship.openingContract' : 'ship.pickOne')}
-          detail={error}
-          onRetry={() => select(selectedId)}
-        />
-      )}
+    <div className="kv-ship kv-ship-compact">
+      <Button size="small" variant="ghost" icon={<IconArrowLeft />} onClick={() => select(null)}>
+        {t('ship.allFeatures')}
+      </Button>
+      {detail}
     </div>
   )
 }
