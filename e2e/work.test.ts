@@ -144,6 +144,9 @@ journey(
     await (await fingerOn(page)).press(page.getByRole('log').getByText('核对尺寸'))
     await page.getByRole('menuitem', { name: '创建工作' }).tap()
     await page.getByRole('checkbox', { name: /春茶器尺寸表/, checked: true }).waitFor()
+    // The dialog outlasts its message's leaving the screen.
+    for (let n = 1; n <= 40; n++) server.say(conversations.empty, people.admin.id, `第 ${n} 条\n\n未完\n\n待续`)
+    await page.getByRole('log', { includeHidden: true }).getByText('第 40 条').waitFor()
     await button(page, '创建').tap()
     await page.getByRole('dialog').getByRole('button', { name: '关闭' }).last().tap()
     await page.goBack()

@@ -101,3 +101,10 @@ test('a comment is posted even if the comments cannot be read afterwards', async
   await server.answer('GET /boards/b/cards/x/comments', {}, 503)
   await expect(posting).resolves.toBeUndefined()
 })
+
+test('an event that names no board loads the list, and nothing in its place', async () => {
+  await server.emit({ type: 'board.changed', kind: 'board.updated', boardId: '' })
+  await server.answer('GET /boards', [{ id: 'left' }])
+  expect(useBoards.getState().list).toEqual([{ id: 'left' }])
+  expect(server.waiting()).toEqual([])
+})

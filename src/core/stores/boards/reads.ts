@@ -121,6 +121,8 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
 
     applyEvent(kind: string, boardId: string, cardId?: string) {
       if (LIST_CHANGES.includes(kind)) void inBackground(loadList())
+      // Projects and work without a card name no board.
+      if (!boardId) return
       if (kind === 'board.deleted') set(withoutBoard(boardId))
       // A load on its way may be older than the event, so it is repeated as well.
       const isWanted = boardId in get().snapshots || boardId === get().selectedId || loader.isRunning(boardId)

@@ -177,7 +177,7 @@ export function MessageScroller(props: MessageScrollerProps) {
             {(message) => {
               const key = messageKey(message)
               return (
-                <article key={key} data-row={key} data-current={key === focus.current || undefined} tabIndex={-1}>
+                <article key={key} {...focus.rowProps(key)}>
                   {children(message)}
                 </article>
               )

@@ -79,13 +79,24 @@ export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
   }
 
   function onFocus({ target, relatedTarget }: FocusEvent) {
-    const key = rowAround(target)?.dataset.row
-    if (key) return setCurrent(key)
     const isEnd = target === list.current || target === end.current
     const enters = isEnd && !list.current?.contains(relatedTarget) && target.matches(':focus-visible')
     // React is handling an event, and can't draw the row before that is over.
     if (enters) queueMicrotask(() => goTo(rows.entryFor(rows.indexOf(current)), -1))
   }
 
-  return { current, listProps: { tabIndex: 0, onKeyDown, onFocus }, endProps: { ref: end, tabIndex: 0, onFocus } }
+  /** React also tells a row of the focus in a dialog that it has opened, which so lasts while the row scrolls away. */
+  const rowProps = (key: string) => ({
+    'data-row': key,
+    'data-current': key === current || undefined,
+    tabIndex: -1,
+    onFocus: () => setCurrent(key),
+  })
+
+  return {
+    current,
+    rowProps,
+    listProps: { tabIndex: 0, onKeyDown, onFocus },
+    endProps: { ref: end, tabIndex: 0, onFocus },
+  }
 }
