@@ -1,4 +1,5 @@
-import { WECHAT_OPERATIONS, type WechatComputer, type WechatEmployeeGrantState } from '@/core/api/channels/wechat'
+import type { WechatComputer, WechatEmployeeGrantState } from '@/core/api/channels/wechat'
+import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import type { App } from '../app'
 import { headsDepartment, whyNoHead } from '../company/departments'
 import { flagsOf } from '../company/flags'

@@ -1,14 +1,14 @@
 // The company's own accounts and devices: where their pages are, and how they are summed up.
 import type { PhoneDevice, PhoneOverview } from '@/core/api/channels/phone'
-import {
-  WECHAT_OPERATIONS,
-  type WechatComputer,
-  type WechatEmployeeGrantState,
-  type WechatGrant,
-  type WechatInstanceGrant,
+import type {
+  WechatComputer,
+  WechatEmployeeGrantState,
+  WechatGrant,
+  WechatInstanceGrant,
 } from '@/core/api/channels/wechat'
 import type { Translate } from '@/core/i18n'
 import type { NavPage } from '@/core/navigation/pages'
+import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import { isDeviceReady } from '@/core/rules/phone/setup'
 import { isOneOf } from '@/core/rules/values'
 import { useFeatureFlag } from '@/core/stores/features'

@@ -1,11 +1,7 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
-import {
-  WECHAT_OPERATIONS,
-  type WechatEmployeeGrantState,
-  type WechatGrant,
-  wechatApi,
-} from '@/core/api/channels/wechat'
+import { type WechatEmployeeGrantState, type WechatGrant, wechatApi } from '@/core/api/channels/wechat'
 import { useResource } from '@/core/resource'
+import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import { Button } from '@/ui/button'
 import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'

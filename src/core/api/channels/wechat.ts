@@ -1,8 +1,6 @@
+import type { WechatOperation } from '../../rules/company/wechat'
 import type { Iso } from '../common'
 import { del, get, path, post, put } from '../request'
-
-export const WECHAT_OPERATIONS = ['query', 'export', 'send'] as const
-export type WechatOperation = (typeof WECHAT_OPERATIONS)[number]
 
 export interface WechatComputer {
   computerId: string
