@@ -83,8 +83,10 @@ journey(
     const access = card(page, 'Who can use this employee')
     await access.getByRole('combobox').click()
     await page.getByRole('option', { name: people.member.name }).click()
-    await button(access, 'Grant access').click()
+    await button(access, 'Grant access').press('Enter')
     await access.getByRole('listitem').filter({ hasText: people.member.name }).waitFor()
+    // The button is disabled again, and its card has the keyboard's focus.
+    await access.and(page.locator(':focus')).waitFor()
     expect(await accessibilityFaults(page)).toEqual([])
 
     await button(page, 'Change computer').click()
@@ -105,5 +107,11 @@ journey(
     await card(hers, 'Memory').getByText('青釉一律放下层。').waitFor()
     expect(await hers.getByRole('button', { name: /^(Edit|Change computer|Grant access)$/ }).count()).toBe(0)
     expect(await hers.getByRole('alert').count()).toBe(0)
+
+    await button(page, 'Change computer').click()
+    await page.getByRole('radio', { name: 'Customer-owned computer' }).check()
+    await page.getByRole('dialog').getByRole('checkbox').uncheck()
+    await button(page.getByRole('dialog'), /^Move to/).click()
+    await memory.getByText('青釉一律放下层。').waitFor({ state: 'detached' })
   },
 )

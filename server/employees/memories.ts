@@ -15,26 +15,30 @@ import type { EmployeeRecord, MemoryRecord } from './records'
 
 export const MEMORY_INDEX_PATH = 'MEMORY.md'
 const INDEX_LINES_SHOWN = 200
-const LARGE_BYTES = 8 * 1024
-const HUGE_BYTES = 32 * 1024
+/** The health panel's texts name these two sizes. */
+const LARGE_BYTES = 4 * 1024
+const HUGE_BYTES = 16 * 1024
 const WAKING_MS = 8 * SECOND
 
-export const memoriesOf = ({ db }: App, { id, companyId }: EmployeeRecord) =>
-  db.memories.by('company', companyId).filter(({ agentId }) => agentId === id)
+export const memoriesOf = ({ db }: App, { id, companyId, memory, homeId = id }: EmployeeRecord) =>
+  db.memories
+    .by('company', companyId)
+    .filter((each) => each.agentId === id && (!memory?.onComputer || (each.homeId ?? id) === homeId))
 
 export function remember(
   { db }: App,
   employee: EmployeeRecord,
   memory: Pick<MemoryRecord, 'path' | 'body'> & Partial<MemoryRecord>,
 ): MemoryRecord {
-  const { id: agentId, companyId } = employee
+  const { id: agentId, companyId, homeId } = employee
   return db.memories.put({
-    id: pairId(agentId, memory.path),
-    companyId,
-    agentId,
     kind: 'note',
     updatedAt: now(),
     ...memory,
+    id: pairId(homeId ?? agentId, memory.path),
+    companyId,
+    agentId,
+    homeId,
   })
 }
 

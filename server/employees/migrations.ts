@@ -14,7 +14,7 @@ import { conflict, found, Refusal } from '../http/refusal'
 import { newId } from '../ids'
 import { cancelJob, type Job, job, later } from '../jobs'
 import { fromNow, HOUR, now, SECOND } from '../time'
-import { memoriesOf, wakeComputer } from './memories'
+import { memoriesOf, remember, wakeComputer } from './memories'
 import type { EmployeeRecord, MigrationRecord } from './records'
 import { currentMigrationOf, migrationSupportOf, moveTarget, requireNotMigrating, runsInProgress } from './self-serve'
 import { place } from './staffing'
@@ -40,6 +40,8 @@ const STEPS: MigrationStatus[] = [
 
 /** The sizes of the files that a higher feature keeps for the employee. */
 export const surveysFiles = new Hook<(app: App, employee: EmployeeRecord) => number[]>()
+/** Copies those files into another home, and says whether it could. */
+export const copiesFiles = new Hook<(app: App, employee: EmployeeRecord, homeId: string) => boolean>()
 
 const hasReached = ({ status }: MigrationRecord, stage: MigrationStatus) =>
   STEPS.indexOf(status) >= STEPS.indexOf(stage)
@@ -63,6 +65,7 @@ export function toMigration(migration: MigrationRecord): ComputerMigration {
     errorCode,
     refusalCode,
     progress,
+    asideCount,
     finishedAt,
     updatedAt,
   } = migration
@@ -76,6 +79,7 @@ export function toMigration(migration: MigrationRecord): ComputerMigration {
     errorCode,
     refusalCode,
     progress,
+    asideCount,
     finishedAt,
     updatedAt,
     cancellable: isCancellable(migration),
@@ -101,12 +105,24 @@ function survey(app: App, employee: EmployeeRecord) {
   return { fileCount: sizes.length, plainBytes, partCount: Math.max(1, Math.ceil(plainBytes / PART_BYTES)) }
 }
 
+const memoriesInHome = (app: App, employee: EmployeeRecord) =>
+  employee.memory?.onComputer ? memoriesOf(app, employee) : []
+
 const rollBack = (errorCode: string, refusalCode?: string) => ({
   status: 'rolling_back' as const,
   errorCode,
   refusalCode,
 })
 
+/** What it had left on the target before. That is neither deleted nor overwritten, only used no more. */
+function countAside(app: App, employee: EmployeeRecord, targetId: string): number {
+  const homeId = employee.homesLeft?.[targetId]
+  if (!homeId) return 0
+  const back = { ...employee, homeId }
+  return memoriesInHome(app, back).length + surveysFiles.run(app, back).flat().length
+}
+
+/** The employee takes the originals along, so that paths inside them (a checkout's) still hold. A copy stays behind. */
 function switchOver(app: App, migration: MigrationRecord, employee: EmployeeRecord): Partial<MigrationRecord> {
   const { companyId, entry, requestedBy, targetComputerId } = migration
   const requester = memberOf(app, companyId, requestedBy)
@@ -114,8 +130,11 @@ function switchOver(app: App, migration: MigrationRecord, employee: EmployeeReco
   if (runsInProgress(app, employee)) return rollBack('switch_refused', 'self_serve_computer_busy')
   try {
     if (entry !== 'platform') moveTarget(app, employee, targetComputerId)
-    place(app, employee, { id: targetComputerId }, { source: entry, actorId: requestedBy })
-    return { status: 'switched' }
+    const copyId = newId('home-')
+    if (!copiesFiles.run(app, employee, copyId).every(Boolean)) return rollBack('device_error')
+    place(app, employee, { id: targetComputerId }, { source: entry, actorId: requestedBy, copyId })
+    for (const memory of memoriesInHome(app, employee)) remember(app, { ...employee, homeId: copyId }, memory)
+    return { status: 'switched', asideCount: countAside(app, employee, targetComputerId) }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     // A refusal for want of a seat comes after the record has changed.

@@ -1,10 +1,15 @@
+import { existsSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { MemoryList, MemoryViews } from '@/core/api/employees/memories'
 import type { AgentRun, AgentRunEvent, TriageEconomics, WakeEconomics } from '@/core/api/employees/observability'
 import type { ComputerMigration } from '@/core/api/employees/self-serve'
 import type { WorkMethodList } from '@/core/api/knowledge/work-methods'
 import { setComputerStatus } from '../computers/computers'
+import { found } from '../http/refusal'
 import { askApproval } from '../inbox/approvals'
+import { findWorkplace } from '../remote/workplace'
+import { workspaceFolder } from '../remote/workspace'
 import { conversations, people, type TestServer } from '../testing'
 import { caller } from '../testing/caller'
 import { test } from '../testing/fixture'
@@ -50,7 +55,10 @@ test('a migration waits for its target over a restart, is started once, and then
   const start = { computerId: 'pc-spare', requestId: 'once' }
   await owner.post(MIGRATIONS, start)
   await owner.post(MIGRATIONS, start)
-  await migrationIn(server).toMatchObject({ waitingFor: 'target_offline', progress: { fileCount: 4 } })
+  await migrationIn(server).toMatchObject({
+    waitingFor: 'target_offline',
+    progress: { fileCount: expect.toSatisfy((n) => n > 4) },
+  })
   await expect(owner.post('/agents/you/computer', { computerId: 'pc-desk' })).rejects.toMatchObject({
     code: 'computer_migration_in_progress',
   })
@@ -59,6 +67,36 @@ test('a migration waits for its target over a restart, is started once, and then
   switchSpare(server, 'online')
   await migrationIn(server).toMatchObject({ status: 'completed' })
   expect([computerOfYou(server), server.app.db.migrations.all().length]).toEqual(['pc-spare', 1])
+})
+
+test('a plain move leaves memory and files behind until the employee is back; a migration takes them along and leaves a copy', async ({
+  server,
+  owner,
+}) => {
+  const folder = () => {
+    const workplace = findWorkplace(server.app, 'songjian', computerOfYou(server) ?? '', 'you')
+    return workspaceFolder(server.app, found(workplace, 'Workplace'))
+  }
+  const belongings = async () => [
+    (await owner.get<MemoryList>('/kovra/agents/you/memories')).items.length,
+    existsSync(join(folder(), 'glazes.txt')),
+  ]
+  writeFileSync(join(folder(), 'glazes.txt'), '青釉')
+  await owner.post('/agents/you/computer', { computerId: 'pc-spare' })
+  expect(await belongings()).toEqual([0, false])
+  await owner.post('/agents/you/computer', { computerId: 'pc-kiln' })
+  expect(await belongings()).toEqual([3, true])
+  await owner.post(MIGRATIONS, { computerId: 'pc-spare' })
+  await migrationIn(server).toMatchObject({ status: 'completed' })
+  expect(await belongings()).toEqual([3, true])
+
+  rmSync(join(folder(), 'glazes.txt'))
+  await owner.delete('/kovra/agents/you/memories?path=kilns/two.md')
+  await owner.post('/agents/you/computer', { computerId: 'pc-kiln' })
+  expect(await belongings()).toEqual([3, true])
+  await owner.post(MIGRATIONS, { computerId: 'pc-spare' })
+  await migrationIn(server).toMatchObject({ status: 'completed', asideCount: expect.toSatisfy((n) => n > 2) })
+  expect(await belongings()).toEqual([3, true])
 })
 
 test('a migration that is cancelled or refused at the switch leaves the employee, and a retry moves it', async ({

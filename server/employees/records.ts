@@ -35,6 +35,10 @@ export interface EmployeeRecord extends OfCompany, Face {
   modelPin?: { model: string; reasoningEffort: string | null }
   /** What is known of the tokens that its runtime holds. */
   tokens?: Partial<Record<'gateway' | 'connector', { revokedAt?: Iso; foreignSourceAt?: Iso; lastIp?: string }>>
+  /** What it keeps on its computer: its folder, and its memory if that lives there. Its own id until it leaves one behind. */
+  homeId?: string
+  /** By computer: the homes that it left there, and finds again when it comes back. */
+  homesLeft?: Record<string, string>
   /** Without `onComputer` the server holds its memory. */
   memory?: { onComputer?: boolean } & Pick<MemoryHealth, 'lastTidy' | 'needsAttention'>
 }
@@ -83,6 +87,8 @@ export interface MemoryRecord extends OfCompany {
   privateOf?: string
   /** The tidying that set this copy aside. */
   batch?: string
+  /** The employee's `homeId` when it was noted. */
+  homeId?: string
   editedBy?: string
 }
 

@@ -158,18 +158,28 @@ export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
   return admitted
 }
 
-/** To change engine or profile with the move, pass the employee with that `config`. */
+function homesAfterMove({ id, config, homeId = id, homesLeft }: EmployeeRecord, targetId: string, copyId?: string) {
+  if (!config.computerId || config.computerId === targetId) return {}
+  const { [targetId]: foundThere = newId('home-'), ...others } = homesLeft ?? {}
+  return { homeId: copyId ? homeId : foundThere, homesLeft: { ...others, [config.computerId]: copyId ?? homeId } }
+}
+
+/**
+ * To change engine or profile with the move, pass the employee with that `config`.
+ * Its home stays on the old computer, unless a migration leaves a copy of it there (`copyId`).
+ */
 export function place(
   app: App,
   employee: EmployeeRecord,
   computer: { id: string },
-  { actorId, ...occasion }: Occasion = {},
+  { actorId, copyId, ...occasion }: Occasion & { copyId?: string } = {},
 ): EmployeeRecord {
   const { id, companyId } = employee
   const stored = found(app.db.employees.get(id), 'Employee')
   if (stored.departedAt) throw conflict('This employee has left', 'employee_departed')
   const { config } = on(app, employee, computer.id)
-  const placed = withinSeats(app, companyOf(app, stored), () => app.db.employees.update(stored, { config }))
+  const change = { config, ...homesAfterMove(stored, computer.id, copyId) }
+  const placed = withinSeats(app, companyOf(app, stored), () => app.db.employees.update(stored, change))
   freeComputers(app, placed, computer.id)
   const kind = config.selfServe ? 'self_serve_computer_changed' : 'employee_config_changed'
   const detail = { agentId: id, fromComputerId: stored.config.computerId, toComputerId: computer.id, ...occasion }

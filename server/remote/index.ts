@@ -1,15 +1,15 @@
-import { surveysFiles } from '../employees/migrations'
+import { copiesFiles, surveysFiles } from '../employees/migrations'
 import type { Feature } from '../feature'
 import { SECOND } from '../time'
 import { stopPeers } from './peer'
 import { tables } from './records'
 import { endAllSessions, endLapsedSessions } from './sessions'
-import { workspaceFileSizes } from './workspace'
+import { copyWorkspace, workspaceFileSizes } from './workspace'
 
 /** The stand-in for the runtime on a work computer. Each kind of channel is a feature of its own, in a folder here. */
 export const remote: Feature = {
   tables,
-  hooks: [surveysFiles.with(workspaceFileSizes)],
+  hooks: [surveysFiles.with(workspaceFileSizes), copiesFiles.with(copyWorkspace)],
   start: (app) => app.timers.every(SECOND, () => endLapsedSessions(app)),
   stop(app) {
     endAllSessions(app)

@@ -5,7 +5,7 @@ import { companies, computers } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
 import type { EmployeePolicies } from '../records'
-import { addEnglishMemories, addMemories, exampleEmployee } from './memories'
+import { addEnglishMemories, addMemories, addUntidyMemories, exampleEmployee } from './memories'
 import { addTraces } from './traces'
 import { addEnglishWorkMethods, addWorkMethods } from './work-methods'
 
@@ -90,5 +90,6 @@ export const examples: Examples = {
   crowd(app) {
     addTraces(app)
     addMoves(app)
+    addUntidyMemories(app)
   },
 }

@@ -8,6 +8,9 @@ import type { MemoryRecord } from '../records'
 
 type Note = [path: string, kind: string, updated: Moment, body: string, more?: Partial<MemoryRecord>]
 
+const numbered = (length: number, line: (n: number) => string) =>
+  Array.from({ length }, (_, index) => `- ${line(index + 1)}`).join('\n')
+
 const inLaunch = { conversationId: conversations.launch, projectId: 'p-spring' }
 
 // biome-ignore format: one memory a line
@@ -28,7 +31,7 @@ const NOTES: Record<string, Note[]> = {
   mei: [['people/lin/gifts.md', 'preference', '33m', '客人买来送人的订单出了问题，林晓倾向于补发时多送一件小物。', { about: 'lin', conversationId: conversations.care }]],
   you: [
     ['kilns/two.md', 'observation', '1d 9:03', '二号窑上层比下层高约 12 度，青釉放下层成品率更高。'],
-    ['kilns/log.md', 'fact', '2d 9:00', `# 历次烧成记录\n\n${Array.from({ length: 900 }, (_, index) => `- 第 ${index + 1} 窑：1280 度，保温 20 分钟`).join('\n')}`],
+    ['kilns/log.md', 'fact', '2d 9:00', `# 历次烧成记录\n\n${numbered(900, (n) => `第 ${n} 窑：1280 度，保温 20 分钟`)}`],
     ['MEMORY.md', 'note', '1d 3:00', '- [二号窑的温差](kilns/two.md)'],
   ],
 }
@@ -41,6 +44,15 @@ const ENGLISH_NOTES: Record<string, Note[]> = {
     ['voice.md', 'decision', '12d 10:00', 'Taste first, origin second. No more than three tasting notes on a bag.', { pinned: true }],
   ],
 }
+
+// biome-ignore format: one memory a line
+const untidyNotes = (): Record<string, Note[]> => ({
+  yan: [['private/lu/handover.md', 'note', '70d 18:00', '陆青交接时说，旧图库里带水印的图不要再用。', { privateOf: 'lu', conversationId: 'c-lu-yan' }]],
+  you: [
+    ['glazes/tests.md', 'observation', '5d 16:20', `# 试釉记录\n\n${numbered(240, (n) => `第 ${n} 号试片：发色正常，无缩釉`)}`],
+    ['MEMORY.md', 'note', '1d 3:00', `- [二号窑的温差](kilns/two.md)\n${numbered(210, (n) => `第 ${n} 窑已记入烧成记录`)}\n- [旧探头](kilns/probe.md)`],
+  ],
+})
 
 export const exampleEmployee = ({ db }: App, id: string) => found(db.employees.get(id), id)
 
@@ -72,3 +84,5 @@ export function addMemories(app: App): void {
 }
 
 export const addEnglishMemories = (app: App) => addNotes(app, ENGLISH_NOTES)
+
+export const addUntidyMemories = (app: App) => addNotes(app, untidyNotes())

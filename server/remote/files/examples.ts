@@ -6,6 +6,7 @@ import { companies, computers } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { setRuntime } from '../records'
 import type { Workplace } from '../workplace'
+import { hasMovedOut } from '../workspace'
 
 const MIB = 2 ** 20
 
@@ -38,8 +39,9 @@ const WORKSPACES: Record<string, Record<string, Content>> = {
   [companies.harbor]: ENGLISH,
 }
 
-export function furnish(_: App, folder: string, { computer }: Workplace): void {
-  for (const [relPath, content] of Object.entries(WORKSPACES[computer.companyId] ?? { inbox: null })) {
+export function furnish(_: App, folder: string, { computer, employee }: Workplace): void {
+  const examples = hasMovedOut(employee) ? undefined : WORKSPACES[computer.companyId]
+  for (const [relPath, content] of Object.entries(examples ?? { inbox: null })) {
     const path = join(folder, relPath)
     mkdirSync(content === null ? path : dirname(path), { recursive: true })
     if (content === null) continue

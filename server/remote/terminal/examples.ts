@@ -8,6 +8,7 @@ import type { Examples } from '../../seed/layers'
 import { DAY, HOUR, MINUTE } from '../../time'
 import { setRuntime } from '../records'
 import { findWorkplace, type Workplace } from '../workplace'
+import { hasMovedOut } from '../workspace'
 import { WORKTREES } from './git'
 import { environmentFor } from './programs'
 import type { TerminalRecord, Turn } from './records'
@@ -19,7 +20,7 @@ const WORKTREE = { workdir: `${WORKTREES}/remote-postage`, branch: 'remote-posta
 
 /** The writer's workspace holds a repository with work in progress. Without git it is a plain folder. */
 export function furnishRepository(_: App, workspace: string, { employee }: Workplace): void {
-  if (employee?.id !== employees.writer.id) return
+  if (employee?.id !== employees.writer.id || hasMovedOut(employee)) return
   const cwd = join(workspace, REPOSITORY)
   const git = (...words: string[]) => spawnSync('git', words, { cwd, env: environmentFor(workspace) })
   const write = (name: string, text: string) => writeFileSync(join(cwd, name), text)

@@ -2,12 +2,14 @@ import type { App } from '../../app'
 import { askForIncrease } from '../../billing/budgets'
 import { attributionOf } from '../../billing/ledger'
 import { endRun, modelCall, startRun } from '../../employees/runs'
+import { sampleKey } from '../../files/sample-files'
 import { found } from '../../http/refusal'
 import { budgets, companies, conversations, workItems } from '../../seed/handles'
 import { addHistory } from '../../seed/history'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
 import { DAY, fromNow, HOUR, SECOND } from '../../time'
+import type { WorkItemRecord } from '../records'
 import { blankWorkItem, workerOf } from '../work-items'
 import { addEverydayBoard, furnishLaunch } from './boards'
 
@@ -68,6 +70,40 @@ function addWorkThatWaitsForCredits(app: App): void {
   endRun(app, run, { status: 'failed', failureKind: 'budget-exceeded', approvalId: approval.id, at: stopped })
 }
 
+// biome-ignore format: one item a line
+const backlog = (): [id: string, title: string, Partial<WorkItemRecord>][] => [
+  ['wi-clay-quotes', '高白泥三家供应商比价', { status: 'running' }],
+  ['wi-box-reorder', '礼盒内衬补单', { status: 'ready', awaitsTurn: true, priority: 'urgent' }],
+  ['wi-shelf-list', '棚板损耗清单', { status: 'ready', awaitsTurn: true }],
+  ['wi-paper-samples', '包装纸打样记录', { status: 'completed', endedAt: at('3d 16:00'), createdBy: 'he' }],
+  ['wi-gift-costs', '礼盒成本核算', { status: 'completed', endedAt: at('6d 11:00'), projectId: 'p-gifts' }],
+]
+
+/** An employee whose sessions are all taken: more work waits, and finished work still has its directories. */
+function addBacklog(app: App): void {
+  const employee = staff(app, 'shi')
+  const { id: employeeId, companyId, policies } = employee
+  const sessions = { maxParallelSessions: 2, maxActiveWorkItems: 2, priorityPolicy: 'priority' } as const
+  app.db.employees.update(employee, { usualStatus: 'working', policies: { ...policies, sessions } })
+  const key = sampleKey(app, companyId, 'sizes')
+  for (const [id, title, more] of backlog())
+    app.db.workItems.put({
+      ...blankWorkItem(),
+      id,
+      companyId,
+      title,
+      status: 'ready',
+      ownerId: employeeId,
+      createdBy: 'gu',
+      createdAt: at('7d 9:00'),
+      updatedAt: more.endedAt ?? at('2d 14:00'),
+      workDir: { employeeId, releaseRequested: false },
+      files: more.endedAt ? [{ key, role: 'result', addedBy: employeeId, addedAt: more.endedAt }] : [],
+      ...more,
+    })
+  startRun(app, employee, { cause: 'work_item', workItemId: 'wi-clay-quotes', at: at('4m'), held: true })
+}
+
 export const examples: Examples = {
   base(app) {
     addWeek(app)
@@ -79,4 +115,5 @@ export const examples: Examples = {
     addHistory(app)
     addEverydayBoard(app)
   },
+  crowd: addBacklog,
 }

@@ -15,6 +15,7 @@ import { Button, IconButton } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { Hero } from '@/ui/hero'
 import { IconCheckCircle, IconClose, IconMessage, IconRobot, IconShieldCheck } from '@/ui/icons'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { LinkButton } from '../parts'
 import { EmployeeEgressCard } from '../policies/egress-cards'
@@ -36,8 +37,11 @@ export type ProfileDialog = 'assign' | 'join' | 'edit'
 
 export function EmployeeDetailPage({ agentId = '' }: { agentId?: string }) {
   const t = useTranslate()
+  // So that a new name or an offboarding, made in another window, shows here.
+  const revision = useParticipants(({ byId }) => `${byId[agentId]?.name}:${byId[agentId]?.departedAt}`)
   const { data, error, status, reload } = useResource(`agent:${agentId}`, () => extendedApi.agentOverview(agentId), {
     refreshOn: OVERVIEW_REFRESH_EVENTS,
+    revision,
   })
   if (data) return <Profile key={agentId} overview={data} reload={reload} />
   return (
@@ -88,7 +92,7 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
   }
 
   return (
-    <div className="kv-view kv-beside kv-scroll kv-profile-page">
+    <div ref={takeLostFocus} tabIndex={-1} className="kv-view kv-beside kv-scroll kv-profile-page">
       <div>
         {moved && (
           <Card pad={false} role="status" className="kv-row">
@@ -113,7 +117,9 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
         <OverviewCards overview={overview} />
         {present && <EmployeeEgressCard agentId={agentId} canManage={manager} />}
         {flags.learning && <WorkMethodsCard agentId={agentId} selfServe={selfServe} />}
-        {flags.memory && <MemoryCard agentId={agentId} agentName={name} canClearAttention={manager} />}
+        {flags.memory && (
+          <MemoryCard computerId={computerId} agentId={agentId} agentName={name} canClearAttention={manager} />
+        )}
       </div>
       <div>
         <EmployeeActivityCard overview={overview} />

@@ -4,6 +4,8 @@ type Place = HTMLElement | null
 
 const earlierPlaces = new WeakMap<Element, Place[]>()
 
+const takesFocus = (place: Place) => place?.isConnected && !place.matches(':disabled')
+
 export function focusedElement(): Place {
   const focused = document.activeElement
   return focused instanceof HTMLElement && focused !== document.body ? focused : null
@@ -18,9 +20,28 @@ function placesOfFocus(): Place[] {
   return [focused, holder, ...((layer && earlierPlaces.get(layer)) ?? [])]
 }
 
-/** Gives a focus that was lost to the first of these places that still exists. */
+/** Gives a focus that was lost to the first of these places that can still take it. */
 export function refocus(places: Place[]): void {
-  if (!focusedElement()) places.find((place) => place?.isConnected)?.focus({ preventScroll: true })
+  if (!focusedElement()) places.find(takesFocus)?.focus({ preventScroll: true })
+}
+
+/** A ref for a region with `tabIndex={-1}`: it takes the focus when the control in it that had it goes or is disabled. */
+export function catchLostFocus(region: HTMLElement): () => void {
+  let last: Place = null
+  const note = () => {
+    last = focusedElement()
+  }
+  const changes = new MutationObserver(() => {
+    if (!last || takesFocus(last)) return
+    if ((focusedElement() ?? last) === last) region.focus({ preventScroll: true })
+    last = null
+  })
+  region.addEventListener('focusin', note)
+  changes.observe(region, { subtree: true, childList: true, attributeFilter: ['disabled'] })
+  return () => {
+    region.removeEventListener('focusin', note)
+    changes.disconnect()
+  }
 }
 
 /** For a control that comes in the place of the one just pressed: it takes the focus which that one lost. */

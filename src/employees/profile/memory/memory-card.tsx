@@ -31,32 +31,39 @@ function downloadMarkdownFile(name: string, text: string): void {
   URL.revokeObjectURL(href)
 }
 
-function useMemories(agentId: string) {
+/** Memory may live on the computer, so it is read again after a move. */
+function useMemories(agentId: string, computerId?: string | null) {
   const [waking, setWaking] = useState(false)
   const generation = useRef(0)
   useEffect(() => () => void generation.current++, [])
-  const list = useResource(`memories:${agentId}`, () => {
-    const mine = ++generation.current
-    const stopped = () => mine !== generation.current
-    return retryWhileComputerWakes(() => extendedApi.memories(agentId), {
-      stopped,
-      onWaking: () => setWaking(true),
-    }).finally(() => stopped() || setWaking(false))
-  })
+  const list = useResource(
+    `memories:${agentId}`,
+    () => {
+      const mine = ++generation.current
+      const stopped = () => mine !== generation.current
+      return retryWhileComputerWakes(() => extendedApi.memories(agentId), {
+        stopped,
+        onWaking: () => setWaking(true),
+      }).finally(() => stopped() || setWaking(false))
+    },
+    { revision: computerId ?? '' },
+  )
   return { ...list, waking }
 }
 
 export function MemoryCard({
   agentId,
   agentName,
+  computerId,
   canClearAttention,
 }: {
   agentId: string
   agentName: string
+  computerId?: string | null
   canClearAttention: boolean
 }) {
   const t = useTranslate()
-  const memories = useMemories(agentId)
+  const memories = useMemories(agentId, computerId)
   const [search, setSearch] = useState('')
   const { data, error, waking, reload } = memories
   if (isOutOfSight(memories)) return null
