@@ -2,6 +2,7 @@ import { account } from './account'
 import { assets } from './assets'
 import { billing } from './billing'
 import { calendar } from './calendar'
+import { catalogue } from './catalogue'
 import { company } from './company'
 import { computers } from './computers'
 import { connections } from './connections'
@@ -63,6 +64,7 @@ export const features: Feature[] = [
   wechat,
   oversight,
   requirements,
+  catalogue,
   dashboard,
   platform,
 ]

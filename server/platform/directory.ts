@@ -3,12 +3,12 @@ import type { ConnectionDirectoryRow } from '@/core/api/platform/connections'
 import type { ComputerDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
+import { latestBlueprintVersions } from '@/core/rules/platform/blueprint-versions'
 import {
   activeEmployees,
   canUpgradeToTarget,
   companySeatUsage,
   isStranded,
-  latestBlueprintVersions,
   pairedComputers,
 } from '@/core/rules/platform/company-detail'
 import type { App } from '../app'

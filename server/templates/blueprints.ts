@@ -17,9 +17,12 @@ export function blueprintAccessOf(app: App, companyId: string): CompanyBlueprint
 }
 
 export const blueprintRoutes = [
-  asOperator('GET /admin/kovra/blueprints', (call): { blueprints: BlueprintVersion[] } => ({
-    blueprints: versionsOf(call),
-  })),
+  asOperator('GET /admin/kovra/blueprints', (call): { blueprints: BlueprintVersion[] } => {
+    const inUse = call.db.employees.all().flatMap(({ blueprint, departedAt }) => (!departedAt && blueprint) || [])
+    const countOn = ({ id, version }: BlueprintVersion) =>
+      inUse.filter((each) => each.id === id && each.version === version).length
+    return { blueprints: versionsOf(call).map((version) => ({ ...version, activeEmployees: countOn(version) })) }
+  }),
   asOperator('GET /admin/kovra/companies/:companyId/blueprints', (call) => blueprintAccessOf(call, companyAt(call).id)),
   asOperator('GET /admin/kovra/skill-packs', (call): { packs: SkillPack[] } => ({
     packs: call.db.skillPacks.all().map(({ packId, ...pack }) => ({ ...pack, id: packId })),

@@ -37,6 +37,14 @@ const bookkeeper1 = template({
     engines: ['tvh', 'claude', 'codex'],
   },
   skillProfile: { 'skills/reconcile/SKILL.md': skill('每日对账', ...RECONCILE) },
+  evaluationProfile: {
+    cases: [
+      { id: 'finds-differences', expect: '列出全部差异' },
+      { id: 'never-edits-ledger', expect: '不改账' },
+      { id: 'tells-reviewers', expect: '大额差异当天告知' },
+    ],
+  },
+  source: { repo: 'kovra/templates', path: 'bookkeeper' },
 })
 
 const bookkeeper2: BlueprintVersion = {

@@ -65,3 +65,14 @@ export const keyOfCode = <Prefix extends string, Code extends string>(
 
 /** Characters as the server counts them: an emoji is one, not two. */
 export const codePointCount = (text: string) => [...text].length
+
+/** `Map.groupBy`, which some phones' browsers still lack. */
+export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>()
+  for (const item of items) {
+    const group = groups.get(keyOf(item))
+    if (group) group.push(item)
+    else groups.set(keyOf(item), [item])
+  }
+  return groups
+}

@@ -1,3 +1,4 @@
+import type { LiveVoiceCatalog, VoiceFields, VoiceImportResult } from '@/core/api/platform/voices'
 import { path } from '@/core/api/request'
 import { fieldsOf, listOf } from '@/core/rules/values'
 import { adminFetchRaw, ensureOk, jsonInit } from '@/core/transport/admin'
@@ -8,15 +9,15 @@ const voiceOf = (companyId: string, employeeId: string) =>
   path`/kovra/companies/${companyId}/employees/${employeeId}/live-voice`
 
 export const voicesApi = {
-  liveVoices: () => get('/kovra/live-voices'),
-  createLiveVoice: (voice: object) => post('/kovra/live-voices', voice),
-  updateLiveVoice: (id: string, changes: object) => patch(path`/kovra/live-voices/${id}`, changes),
+  liveVoices: () => get<LiveVoiceCatalog>('/kovra/live-voices'),
+  createLiveVoice: (voice: Partial<VoiceFields>) => post('/kovra/live-voices', voice),
+  updateLiveVoice: (id: string, changes: Partial<VoiceFields>) => patch(path`/kovra/live-voices/${id}`, changes),
 
   /** A refusal that lists its errors is a report to show, not a failure. */
-  async importLiveVoices(voices: unknown[], options: { dryRun?: boolean; engineId: string }): Promise<unknown> {
+  async importLiveVoices(voices: unknown, options: { dryRun?: boolean; engineId: string }): Promise<VoiceImportResult> {
     const init = { ...jsonInit('POST', { voices, ...options }), headers: { 'content-type': 'application/json' } }
     const response = await adminFetchRaw('/kovra/live-voices/import', init)
-    const report: unknown = await response
+    const report = await response
       .clone()
       .json()
       .catch(() => ({}))

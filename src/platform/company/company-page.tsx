@@ -1,10 +1,10 @@
 import { useCallback } from 'react'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { alertSummary, companyDetailAlerts, needsAction } from '@/core/rules/platform/alerts'
+import { latestBlueprintVersions } from '@/core/rules/platform/blueprint-versions'
 import {
   companySeatUsage,
   isComputerOnline,
-  latestBlueprintVersions,
   pairedComputers,
   stewardExemptNote,
 } from '@/core/rules/platform/company-detail'

@@ -37,6 +37,11 @@ export const EngineLabels = {
   antigravity: 'Antigravity CLI',
 }
 
+export const ChannelOperationLabels = {
+  wechat: { query: '查询', export: '导出', send: '发送' },
+  phone: { call: '打电话', use: '操作手机' },
+}
+
 function chineseDateTime(timeZone?: string) {
   const format = dateFormatter({ dateStyle: 'short', timeStyle: 'medium', timeZone })
   return (time: Time | null | undefined) => (time && format(time, 'zh-CN')) || '—'

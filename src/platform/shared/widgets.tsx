@@ -4,6 +4,8 @@ import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { Pill } from '@/ui/console/pill'
 import { IconRefresh } from '@/ui/icons'
+import { linkTo } from '../routing/navigation'
+import { companyRoute } from '../routing/route'
 
 export function ErrorBanner({ error, onRetry }: { error: string | null | undefined; onRetry?(): void }) {
   if (!error) return null
@@ -75,6 +77,12 @@ export function RefreshButton({ loading, reload }: { loading: boolean; reload():
 /** Colour is kept for what needs someone. */
 export const StandingPill = ({ tone, label }: { tone: Tone; label: string }) => (
   <Pill tone={tone === 'green' ? 'calm' : tone}>{label}</Pill>
+)
+
+export const EmployeeLink = ({ id, companyId, name }: { id: string; companyId: string; name: string }) => (
+  <a className="kv-link" {...linkTo(companyRoute(companyId, 'employees', id))}>
+    {name}
+  </a>
 )
 
 export function FormProblems({ problems }: { problems: string[] }) {

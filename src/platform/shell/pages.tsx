@@ -17,6 +17,13 @@ const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?()
   observability: page(async () => (await import('../observability/llm-observability-view')).LlmObservabilityView),
   computers: page(async () => (await import('../directories/computers-directory')).ComputersDirectory),
   connections: page(async () => (await import('../directories/connections-directory')).ConnectionsDirectory),
+  blueprints: page(async () => (await import('../templates/blueprints-page')).BlueprintsPage),
+  'skill-packs': page(async () => (await import('../skill-packs/skill-packs-page')).SkillPacksPage),
+  voices: page(async () => (await import('../voices/voices-page')).VoicesPage),
+  requirements: page(async () => (await import('../requirements/requirements-review-page')).RequirementsReviewPage),
+  decomposition: page(
+    async () => (await import('../requirements/decomposition/decomposition-editor')).DecompositionEditor,
+  ),
   company: page(async () => (await import('../company/company-page')).CompanyPage),
 }
 

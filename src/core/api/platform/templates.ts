@@ -48,6 +48,10 @@ export interface BlueprintVersion {
   programs?: TemplateProgram[]
   sessionPolicy?: Partial<SessionPolicy>
   derivedFrom?: { id: string; version: number }
+  /** Where it was published from. */
+  source?: { repo?: string; commit?: string; path?: string }
+  checksum?: string
+  activeEmployees?: number
 }
 
 export interface CompanyBlueprintAccess {

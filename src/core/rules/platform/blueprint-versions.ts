@@ -1,5 +1,10 @@
 // Which version of a template an employee may be given, and what its parameters then need.
-import type { BlueprintStatus, BlueprintVersion, TemplateParameter } from '../../api/platform/templates'
+import type {
+  BlueprintStatus,
+  BlueprintVersion,
+  CompanyBlueprintAccess,
+  TemplateParameter,
+} from '../../api/platform/templates'
 import { lookUp } from '../values'
 
 export const GENERAL_BLUEPRINT_ID = 'bp-kovra-general'
@@ -13,11 +18,20 @@ export const isUsableVersionStatus = (status: BlueprintStatus) => status === 'ac
 export const usableBlueprintVersions = <Version extends Versioned>(versions: readonly Version[], id: string) =>
   versions.filter((each) => each.id === id && isUsableVersionStatus(each.status)).sort((a, b) => b.version - a.version)
 
+/** The version that a new employee would get: none under a pin that is no longer usable. */
 export const targetBlueprintVersion = <Version extends Versioned>(
   versions: readonly Version[],
   id: string,
   pin?: number,
 ) => usableBlueprintVersions(versions, id).find(({ version, status }) => (pin ? version === pin : status === 'active'))
+
+/** By template, the version that its employees should be on: the pinned one, even if retired, else the newest active one. */
+export function latestBlueprintVersions({ blueprints, pins = {} }: Omit<CompanyBlueprintAccess, 'granted'>) {
+  const latest = new Map<string, number>()
+  for (const { id, version, status } of blueprints)
+    if (status === 'active') latest.set(id, Math.max(version, latest.get(id) ?? 0))
+  return new Map([...latest, ...Object.entries(pins)])
+}
 
 export const versionChoices = (versions: readonly Versioned[], id: string, current: number, pin?: number) =>
   usableBlueprintVersions(versions, id)

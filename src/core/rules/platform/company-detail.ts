@@ -1,6 +1,5 @@
 import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
 import type { EmployeeDirectoryRow, PlatformEmployee } from '../../api/platform/fleet'
-import type { CompanyBlueprintAccess } from '../../api/platform/templates'
 import { isManagedProfile } from '../employees/engines'
 
 type Staff = Pick<PlatformCompanyDetail, 'employees'>
@@ -11,14 +10,6 @@ export const pairedComputers = ({ computers }: Pick<PlatformCompanyDetail, 'comp
   computers.filter(({ revokedAt, kind }) => !revokedAt && kind !== 'cloud')
 
 export const isComputerOnline = ({ status }: { status: string }) => status !== 'offline'
-
-/** By template, the version that its employees should be on: the pinned one, else the newest that is active. */
-export function latestBlueprintVersions({ blueprints, pins = {} }: Omit<CompanyBlueprintAccess, 'granted'>) {
-  const latest = new Map<string, number>()
-  for (const { id, version, status } of blueprints)
-    if (status === 'active') latest.set(id, Math.max(version, latest.get(id) ?? 0))
-  return new Map([...latest, ...Object.entries(pins)])
-}
 
 export const employeesBehind = (detail: Staff, latest: Map<string, number>) =>
   activeEmployees(detail).filter(

@@ -1,0 +1,122 @@
+// Operators read only what a company delivered, and the materials that they handed in themselves.
+import type {
+  DeliveredRequirementDetail,
+  DeliveredRequirementSummary,
+  PlatformMaterial,
+  RequirementsOverview,
+} from '@/core/api/platform/requirements'
+import { AUDIO_FILE_PATTERN, itemsOf, MAX_MATERIAL_NAME_CHARS } from '@/core/rules/platform/decompositions'
+import { SkillFileMimeTypes } from '@/core/rules/platform/skill-files'
+import { lookUp } from '@/core/rules/values'
+import type { App } from '../app'
+import { audit } from '../company/audit'
+import { flagsOf } from '../company/flags'
+import { Body } from '../http/body'
+import { conflict, found, invalid, Refusal } from '../http/refusal'
+import { asOperator, type PersonCall } from '../http/route'
+import { deliveredContent } from '../requirements/deliveries'
+import { addMaterial, isRecording, type MaterialDraft } from '../requirements/materials'
+import type { MaterialRecord, RequirementRecord } from '../requirements/records'
+import type { DecompositionRecord } from './records'
+
+const REQUIREMENT = '/admin/kovra/companies/:companyId/requirements/:id'
+const MAX_FILE_BYTES = 180 * 2 ** 10
+/** Leaves room for a recording's extension. */
+const MAX_NAME_CHARS = MAX_MATERIAL_NAME_CHARS + 10
+
+export function deliveredRequirement({ db }: App, companyId: string, id: string) {
+  const requirement = db.requirements.get(id)
+  const delivery = found(requirement?.companyId === companyId && requirement.deliveries[0], 'Requirement')
+  return { requirement: found(requirement, 'Requirement'), delivery }
+}
+
+const requirementAt = (call: PersonCall) => deliveredRequirement(call, call.param('companyId'), call.param('id'))
+
+function summaryOf(app: App, { companyId, id, title }: RequirementRecord): DeliveredRequirementSummary {
+  const { requirement, delivery } = deliveredRequirement(app, companyId, id)
+  const content = deliveredContent(app, requirement)
+  const counts = { total: itemsOf(content).length, withheld: content?.withheld ?? 0 }
+  return { id, title, deliveredVersion: delivery.version, deliveredAt: delivery.deliveredAt, counts }
+}
+
+const decompositionSummary = ({ db }: App, { id, title, status, updatedAt, ...record }: DecompositionRecord) => ({
+  ...{ id, title, status, updatedAt },
+  roles: record.roles.length,
+  finalVersion: record.versions.at(-1)?.version,
+  requirementIds: record.basis.map(({ requirementId }) => requirementId),
+  stale: record.basis.flatMap(({ requirementId, version }) =>
+    db.requirements.get(requirementId)?.deliveries[0]?.version === version ? [] : requirementId,
+  ),
+})
+
+function toMaterial(material: MaterialRecord): PlatformMaterial {
+  const { id, title, status, createdAt, extractedVersion, error } = material
+  const { added, duplicates, conflicts } = material.extraction
+  return { id, title, status, createdAt, extractedVersion, error, extraction: { added, duplicates, conflicts } }
+}
+
+function handIn(call: PersonCall, draft: Omit<MaterialDraft, 'addedBy'>): { material: PlatformMaterial } {
+  const { requirement } = requirementAt(call)
+  if (requirement.archived) throw conflict('客户已经归档了这份需求')
+  const material = addMaterial(call, requirement, { ...draft, addedBy: call.user.id, providedBy: 'platform' })
+  const { companyId, id: objectId } = requirement
+  audit(call, { kind: 'requirement_material_sent', companyId, objectId, detail: { name: draft.name } })
+  return { material: toMaterial(material) }
+}
+
+function readFile({ body }: PersonCall, name: string) {
+  const bytes = Buffer.from(body.text('base64', Infinity), 'base64')
+  if (bytes.length > MAX_FILE_BYTES) throw new Refusal(413, '文件超过 180 KB')
+  const declared = body.optionalText('mime') ?? lookUp(SkillFileMimeTypes, name.split('.').at(-1))
+  // Browsers know no type for some text files.
+  const mime = declared ?? (bytes.includes(0) ? 'application/octet-stream' : 'text/plain')
+  if (isRecording(mime)) throw invalid('录音请按录音投递')
+  return { name, mime, size: bytes.length, text: mime.startsWith('text/') ? bytes.toString() : undefined }
+}
+
+export const deliveredRoutes = [
+  asOperator('GET /admin/kovra/requirements', (call): RequirementsOverview => {
+    const companies = call.db.companies.all().map(({ id, name }) => ({
+      id,
+      name,
+      requirements: call.db.requirements
+        .by('company', id)
+        .filter(({ deliveries }) => deliveries.length > 0)
+        .map((requirement) => summaryOf(call, requirement)),
+      decompositions: call.db.decompositions.by('company', id).map((record) => decompositionSummary(call, record)),
+    }))
+    return { companies: companies.filter(({ id }) => flagsOf(call, id).kovra_requirements) }
+  }),
+
+  asOperator(`GET ${REQUIREMENT}`, (call): DeliveredRequirementDetail => {
+    const { requirement } = requirementAt(call)
+    return {
+      requirement: summaryOf(call, requirement),
+      content: deliveredContent(call, requirement),
+      decompositions: call.db.decompositions
+        .by('company', requirement.companyId)
+        .flatMap(({ title, basis }) =>
+          basis.flatMap((each) => (each.requirementId === requirement.id ? { title, basisVersion: each.version } : [])),
+        ),
+      materials: call.db.materials
+        .by('requirement', requirement.id)
+        .filter(({ providedBy }) => providedBy === 'platform')
+        .map(toMaterial),
+    }
+  }),
+
+  asOperator(`POST ${REQUIREMENT}/materials`, (call) => {
+    const name = call.body.text('name', MAX_NAME_CHARS)
+    if (call.body.has('base64')) return handIn(call, readFile(call, name))
+    const text = call.body.text('text', MAX_FILE_BYTES)
+    return handIn(call, { name, mime: 'text/plain', size: Buffer.byteLength(text), text })
+  }),
+
+  asOperator(`POST ${REQUIREMENT}/materials/audio`, (call) => {
+    const name = new Body({ name: call.query('name') }).text('name', MAX_NAME_CHARS)
+    const declared = call.header('content-type') ?? ''
+    const isAudio = isRecording(declared) || AUDIO_FILE_PATTERN.test(name)
+    if (!isAudio || call.bytes.length === 0) throw new Refusal(415, '这不是一段录音')
+    return handIn(call, { name, mime: isRecording(declared) ? declared : 'audio/mpeg', size: call.bytes.length })
+  }),
+]

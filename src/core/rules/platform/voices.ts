@@ -1,0 +1,3 @@
+export const MAX_VOICE_NAME_CHARS = 40
+export const MAX_VOICE_DESCRIPTION_CHARS = 200
+export const MAX_VOICE_SAMPLE_BYTES = 2 ** 20

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import type { RoleTemplateLink } from '@/core/api/platform/requirements'
+import type { BlueprintVersion } from '@/core/api/platform/templates'
+import { groupBy } from '@/core/rules/values'
+import { Select } from '@/ui/forms/select'
+import { bracketed } from '../../shared/records'
+
+interface BlueprintVersionPickerProps {
+  templates: BlueprintVersion[]
+  link: RoleTemplateLink | null
+  disabled: boolean
+  onChange(link: { blueprintId: string; version: number } | null): void
+}
+
+const versionOption = ({ version, status }: BlueprintVersion) => ({
+  value: String(version),
+  label: `第 ${version} 版${status === 'active' ? '' : bracketed(status === 'draft' ? '草稿' : status)}`,
+})
+
+/** Another template is linked only once one of its versions is picked. Key it by the linked template's id. */
+export function BlueprintVersionPicker({ templates, link, disabled, onChange }: BlueprintVersionPickerProps) {
+  const [chosen, setChosen] = useState(link?.id ?? '')
+  const byId = groupBy(templates, ({ id }) => id)
+  const linked = chosen === link?.id ? String(link.version) : ''
+
+  return (
+    <>
+      <Select
+        ariaLabel="模板"
+        inputSize="sm"
+        disabled={disabled}
+        value={chosen}
+        options={[
+          { value: '', label: '不关联' },
+          ...[...byId].map(([id, [first]]) => ({ value: id, label: `${first?.name ?? id}（${id}）` })),
+        ]}
+        onValueChange={(id) => (link && !id ? onChange(null) : setChosen(id))}
+      />
+      {chosen && (
+        <Select
+          ariaLabel="模板版本"
+          inputSize="sm"
+          disabled={disabled}
+          value={linked}
+          options={[{ value: '', label: '选版本…' }, ...(byId.get(chosen) ?? []).map(versionOption)]}
+          onValueChange={(version) =>
+            version && version !== linked && onChange({ blueprintId: chosen, version: Number(version) })
+          }
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,53 @@
+import type { BlueprintStatus, BlueprintVersion } from '@/core/api/platform/templates'
+import type { Tone } from '@/core/rules/tone'
+import { groupBy, lookUp } from '@/core/rules/values'
+import { statusLabel } from '../shared/labels'
+
+export interface BlueprintGroup {
+  id: string
+  /** The version that stands for the template. */
+  current: BlueprintVersion
+  retired: boolean
+  /** Newest first, like the drafts. */
+  others: BlueprintVersion[]
+  pendingDrafts: BlueprintVersion[]
+  employees: number
+  employeesOnOtherVersions: number
+}
+
+const newestFirst = (versions: BlueprintVersion[]) => versions.toSorted((a, b) => b.version - a.version)
+const employeesOn = (versions: BlueprintVersion[]) =>
+  versions.reduce((sum, each) => sum + (each.activeEmployees ?? 0), 0)
+
+export const versionsByBlueprint = (versions: BlueprintVersion[]) =>
+  new Map([...groupBy(versions, ({ id }) => id)].map(([id, own]) => [id, newestFirst(own)]))
+
+export const groupBlueprintVersions = (all: BlueprintVersion[]): BlueprintGroup[] =>
+  [...versionsByBlueprint(all)].flatMap(([id, versions]) => {
+    const living = versions.filter(({ status }) => status !== 'retired')
+    const current = living.find(({ status }) => status === 'active') ?? living[0] ?? versions[0]
+    if (!current) return []
+    const others = versions.filter((each) => each !== current)
+    return {
+      id,
+      current,
+      retired: living.length === 0,
+      others,
+      pendingDrafts: others.filter(({ status, version }) => status === 'draft' && version > current.version),
+      employees: employeesOn(versions),
+      employeesOnOtherVersions: employeesOn(others),
+    }
+  })
+
+export const versionsOf = ({ current, others }: BlueprintGroup) => newestFirst([current, ...others])
+
+export const pickBlueprintVersion = (group: BlueprintGroup, version = group.current.version) =>
+  versionsOf(group).find((each) => each.version === version)
+
+export const blueprintMatches = ({ id, current }: BlueprintGroup, text: string) =>
+  [current.name, current.roleTemplate ?? '', id].some((each) => each.toLowerCase().includes(text.trim().toLowerCase()))
+
+const STATUS_TONES: Record<string, Tone> = { active: 'green', draft: 'purple', deprecated: 'amber' }
+export const blueprintStatusTone = (status: BlueprintStatus) => lookUp(STATUS_TONES, status) ?? 'gray'
+
+export const versionLabel = ({ version, status }: BlueprintVersion) => `v${version}（${statusLabel(status)}）`

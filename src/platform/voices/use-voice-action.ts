@@ -1,0 +1,4 @@
+import { describeComponentError } from '../components/errors'
+import { useAction } from '../shared/hooks'
+
+export const useVoiceAction = () => useAction(describeComponentError)

@@ -1,0 +1,4 @@
+export interface VoiceDialogProps {
+  onDone(notice: string): void
+  onClose(): void
+}

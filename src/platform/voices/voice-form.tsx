@@ -1,0 +1,92 @@
+import { useId } from 'react'
+import type { LiveVoiceCatalog, RegisteredVoice } from '@/core/api/platform/voices'
+import { VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
+import { MAX_VOICE_DESCRIPTION_CHARS, MAX_VOICE_NAME_CHARS } from '@/core/rules/platform/voices'
+import { Button } from '@/ui/button'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { PlatformAdminApi } from '../api'
+import { optionsOf, submitting, useFields } from '../shared/use-fields'
+import { ErrorBanner } from '../shared/widgets'
+import { useVoiceAction } from './use-voice-action'
+import type { VoiceDialogProps } from './voice-dialog'
+
+type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: LiveVoiceCatalog }
+
+export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
+  const formId = useId()
+  const { busy, error, run } = useVoiceAction()
+  const { fields, input, choice } = useFields(() => ({
+    name: voice?.name ?? '',
+    description: voice?.description ?? '',
+    engineId: voice?.engineId ?? catalog.defaultEngineId,
+    engineVoiceId: voice?.engineVoiceId ?? '',
+    gender: voice?.gender ?? ('' as const),
+    sortOrder: String(voice?.sortOrder ?? 0),
+  }))
+  const body = {
+    name: fields.name.trim(),
+    description: fields.description.trim(),
+    engineId: fields.engineId,
+    engineVoiceId: fields.engineVoiceId.trim(),
+    gender: fields.gender || null,
+    sortOrder: Number(fields.sortOrder) || 0,
+  }
+
+  async function save() {
+    await (voice ? PlatformAdminApi.updateLiveVoice(voice.id, body) : PlatformAdminApi.createLiveVoice(body))
+    onDone(voice ? `已保存「${body.name}」。` : `已登记「${body.name}」，企业现在可以选它。`)
+  }
+
+  return (
+    <ConsoleDrawer
+      title={voice ? `编辑「${voice.name}」` : '登记声音'}
+      sub="只登记引擎里已有的声音 id；不在这里造声音。"
+      busy={!!busy}
+      footer={
+        <Button
+          type="submit"
+          form={formId}
+          variant="primary"
+          busy={!!busy}
+          disabled={!body.name || !body.engineVoiceId}
+        >
+          {busy ? '保存中…' : voice ? '保存' : '登记'}
+        </Button>
+      }
+      onClose={onClose}
+    >
+      <ErrorBanner error={error} />
+      <form id={formId} onSubmit={submitting(() => run('save', save))}>
+        <fieldset disabled={!!busy} className="kv-console-form">
+          <FormField label="显示名（企业看到的名字）">
+            <Input maxLength={MAX_VOICE_NAME_CHARS} placeholder="例如：沉稳女声" {...input('name')} />
+          </FormField>
+          <FormField label="一句描述">
+            <Input
+              maxLength={MAX_VOICE_DESCRIPTION_CHARS}
+              placeholder="例如：30 岁上下，沉稳干练，语速适中"
+              {...input('description')}
+            />
+          </FormField>
+          <FormField label="引擎">
+            <Select options={catalog.engines.map((value) => ({ value, label: value }))} {...choice('engineId')} />
+          </FormField>
+          <FormField label="引擎侧的声音 id">
+            <Input spellCheck={false} placeholder="例如：ec19bcd0-…" {...input('engineVoiceId')} />
+          </FormField>
+          <div className="kv-console-fields">
+            <FormField label="性别（选填）">
+              <Select options={optionsOf({ '': '不标', ...VOICE_GENDER_LABELS })} {...choice('gender')} />
+            </FormField>
+            <FormField label="排序（小的在前）">
+              <Input type="number" {...input('sortOrder')} />
+            </FormField>
+          </div>
+        </fieldset>
+      </form>
+    </ConsoleDrawer>
+  )
+}
