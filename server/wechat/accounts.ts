@@ -12,6 +12,7 @@ import type { Call } from '../http/route'
 import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { openOperations } from '../templates/capabilities'
+import type { WechatInstance } from './records'
 
 /** The Macs that belong to one employee alone. */
 export const macsOf = (app: App, companyId: string) =>
@@ -21,6 +22,13 @@ export const macsOf = (app: App, companyId: string) =>
 
 export const instanceOn = ({ db }: App, { id, companyId }: ComputerRecord) =>
   db.wechatInstances.by('company', companyId).find(({ computerId }) => computerId === id)
+
+/** A grant counts only while its employee is on staff, and on that computer. */
+export const grantsInForce = (app: App, { companyId, computerId, grants }: WechatInstance) =>
+  grants.flatMap((grant) => {
+    const employee = employeeOf(app, companyId, grant.agentId)
+    return employee?.config.computerId === computerId ? { ...grant, employee } : []
+  })
 
 /** The account that could be used on it at this moment. */
 export function usableAccountOn({ db }: App, computer: ComputerRecord): string | null {
@@ -80,8 +88,8 @@ export function wechatTodos(call: Call): TodoEntry[] {
     const [instance, report] = [instanceOn(call, computer), db.wechatReports.get(computer.id)]
     if (!instance || !report || computer.offlineSince || (report.running && report.accountRef === instance.accountRef))
       return []
-    const own = instance.grants
-      .flatMap(({ agentId }) => employeeOf(call, company.id, agentId) ?? [])
+    const own = grantsInForce(call, instance)
+      .map(({ employee }) => employee)
       .filter(({ departmentId }) => isManager(member) || headsDepartment(call, member, departmentId))
     return own.slice(0, 1).map(({ id, name, departmentId }) => ({
       key: pairId('wechat', instance.id, report.changedAt),

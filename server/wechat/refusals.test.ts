@@ -11,6 +11,6 @@ testRefusals([
   ['stranger', `GET /kovra/wechat/employees/${employees.care.id}`, 404],
   ['owner', 'POST /kovra/wechat/instances', 404, undefined, { computerId: computers.desk, accountRef: 'a', label: '微信' }],
   ['owner', `PUT ${INSTANCE}/grants/${employees.writer.id}`, 403, undefined, grant],
-  ['owner', GRANT, 400, undefined, { ...grant, operations: ['query', 'delete'] }],
+  ['owner', GRANT, 400, undefined, { ...grant, operations: ['query', 'export'] }],
   ['owner', GRANT, 400, undefined, { ...grant, chatRefs: [...grant.chatRefs, 'chat-of-another'] }],
 ])

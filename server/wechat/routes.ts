@@ -5,7 +5,7 @@ import { employeeOf } from '../company/participants'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { asManager, type Call, recordOf } from '../http/route'
 import { newId } from '../ids'
-import { grantStateOf, instanceOn, macsOf, toWechatComputer, usableAccountOn } from './accounts'
+import { grantStateOf, grantsInForce, instanceOn, macsOf, toWechatComputer, usableAccountOn } from './accounts'
 import type { WechatInstance } from './records'
 
 const instanceAt = (call: Call) => recordOf(call, call.db.wechatInstances, 'Account')
@@ -57,9 +57,7 @@ export const wechatRoutes = [
   }),
 
   asManager('GET /kovra/wechat/instances/:id/grants', (call): { grants: WechatInstanceGrant[] } => ({
-    grants: instanceAt(call).grants.flatMap(({ agentId, operations }) =>
-      employeeOf(call, call.company.id, agentId) ? { agentId, operations } : [],
-    ),
+    grants: grantsInForce(call, instanceAt(call)).map(({ agentId, operations }) => ({ agentId, operations })),
   })),
 
   asManager('PUT /kovra/wechat/instances/:id/grants/:agentId', (call) => {

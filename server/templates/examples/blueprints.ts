@@ -114,7 +114,7 @@ export const BLUEPRINTS: BlueprintVersion[] = [
     name: '客户服务专员',
     roleTemplate: '客户服务',
     responsibilityTemplate: '接待咨询，登记售后。\n涉及退款时先请人批准。',
-    toolProfile: { tools: ['browser'], capabilityExclusions: { phone: ['use'] } },
+    toolProfile: { tools: ['browser'], capabilityExclusions: { wechat: ['export'] } },
     eligibleTools: ['browser', 'web', 'memory', 'wechat', 'phone'],
     parameters: [{ name: 'hours', description: '接待时间', required: false }],
     runtimeProfile: { runtimes: ['local_byoa', 'hosted_byoa'], modelSource: ['platform'], imageVariant: 'browser' },

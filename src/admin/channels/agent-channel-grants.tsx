@@ -1,5 +1,6 @@
 import { loadPhoneOverview } from '@/core/api/channels/phone'
 import { wechatApi } from '@/core/api/channels/wechat'
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useResource } from '@/core/resource'
@@ -12,6 +13,8 @@ import { agentChannelRows, CHANNEL_ICONS, connectionsRoute, devicesOf, useEnable
 export function AgentChannelGrants({ agentId }: { agentId: string }) {
   const t = useTranslate()
   const go = useKovraNav((nav) => nav.go)
+  // A phone has no connections tab to lead to.
+  const leads = !useIsMobileLayout()
   const channels = useEnabledChannels()
   const wechat = useResource(channels.includes('wechat') ? `emp-wechat-${agentId}` : null, () =>
     wechatApi.employee(agentId),
@@ -34,17 +37,20 @@ export function AgentChannelGrants({ agentId }: { agentId: string }) {
             type="button"
             className="kv-row kv-row-flush"
             title={t('conn.emp.manage')}
+            disabled={!leads}
             onClick={() => go(connectionsRoute(channel, agentId))}
           >
-            <Icon size={16} />
-            <span className="kv-row-main">
-              <b className="kv-row-title">{t(`conn.ch.${channel}`)}</b>
-              {granted && <span className="kv-row-meta">{detail}</span>}
+            <span className="kv-row-main grid gap-1">
+              <span className="flex items-center gap-2">
+                <Icon size={16} />
+                <b className="kv-row-title flex-1">{t(`conn.ch.${channel}`)}</b>
+                <Badge tone={granted ? 'green' : 'gray'} dot={granted} compact>
+                  {t(granted ? 'conn.granted' : 'conn.notGranted')}
+                </Badge>
+              </span>
+              {granted && <span className="kv-row-meta pl-6">{detail}</span>}
             </span>
-            <Badge tone={granted ? 'green' : 'gray'} dot={granted}>
-              {t(granted ? 'conn.granted' : 'conn.notGranted')}
-            </Badge>
-            <IconChevronRight />
+            {leads && <IconChevronRight />}
           </button>
         )
       })}

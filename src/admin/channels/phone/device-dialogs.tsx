@@ -78,7 +78,7 @@ export function UnbindPhoneDeviceDialog({ device: { id, label, grant }, close, d
       {...{ action, close }}
       onSubmit={() => phoneApi.unbind(id)}
     >
-      <div>
+      <div className="grid gap-1">
         <p>解绑后：</p>
         <ul className="kv-phones-points list-disc">
           <li>{grant && `${grant.agentName || '数字员工'}不能再用这部手机打电话；`}授权一并撤销。</li>
