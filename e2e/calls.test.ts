@@ -137,7 +137,8 @@ journey('a call moves between windows, and ends with the company and with the si
   await first.locator('.kv-user').click()
   await first.getByText('Sign out').click()
   await expect.poll(() => newestCall(server).endReason).toBe('hangup')
-  await expect.poll(() => liveTracks(first).catch(() => null)).toEqual([])
+  await first.getByLabel('Work email').waitFor()
+  expect(await liveTracks(first)).toEqual([])
 })
 
 journey('the desktop app asks for the microphone again, and picks the window to share', async ({ open }) => {

@@ -1,9 +1,13 @@
 // The built client in a real browser, against a local server of its own.
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright-core'
 import type { Locale } from '@/catalogues/keys'
 import { startTestServer } from '../server/testing'
 import { DESKTOP, launchBrowser, PHONE } from './browser'
+
+/** Chromium may never confirm the end of a page that is closed while it reloads. That one ends with the browser. */
+const CLOSING_MS = 10_000
 
 export interface Visit {
   /** Who is signed in; nobody without it. */
@@ -65,7 +69,8 @@ export async function startProduct(options: Parameters<typeof startTestServer>[0
   }
 
   async function stop() {
-    await Promise.all(contexts.map((device) => device.close()))
+    const closed = Promise.all(contexts.map((device) => device.close()))
+    await Promise.race([closed, sleep(CLOSING_MS, null, { ref: false })])
     await Promise.all([server.stop(), sharedBrowser || browser.close()])
   }
 
