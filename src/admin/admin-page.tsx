@@ -16,8 +16,14 @@ import { Hero } from '@/ui/hero'
 import { IconLock, IconPlus } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { Tabs } from '@/ui/tabs'
+import { AdminAuditTab } from './audit/audit-tab'
 import { ConnectionsTab } from './connections/connections-tab'
 import { EmployeesTab } from './employees/employees-tab'
+import { OrgTab } from './org/org-tab'
+import { ConversationOversightTab } from './oversight/oversight-tab'
+import { PoliciesTab } from './policies/policies-tab'
+import { RuntimeTab } from './runtime/runtime-tab'
+import { UsageTab } from './usage/usage-tab'
 import './admin.css'
 
 /** Where owners and admins run their company. */
@@ -52,9 +58,15 @@ function Console({ mobile = false, ...asked }: Slots['AdminPage']) {
   const { tab, channel, agentId } = adminPageParams(asked.tab, asked.channel, asked.agentId)
   const active = oneOf(offered, tab, 'employees')
 
-  const content: Partial<Record<AdminTabKey, ReactNode>> = {
+  const content: Record<AdminTabKey, ReactNode> = {
     employees: <EmployeesTab hires={hires} />,
+    org: <OrgTab readOnly={mobile} />,
+    policies: <PoliciesTab />,
+    runtime: <RuntimeTab />,
     connections: <ConnectionsTab channel={channel} agentId={agentId} />,
+    usage: <UsageTab mobile={mobile} />,
+    conversations: <ConversationOversightTab mobile={mobile} />,
+    audit: <AdminAuditTab />,
   }
   const hire = canHire && (
     <Button variant="primary" icon={<IconPlus />} onClick={() => setHireOpen(true)}>

@@ -1,3 +1,4 @@
+import type { CompanyMembership, CompanyRole } from './api/account/account'
 import type { SystemMessageBody } from './api/chat/messages'
 import type { Named } from './api/common'
 import type { CredentialHandoff } from './api/inbox/credential-handoffs'
@@ -79,6 +80,14 @@ export interface Slots {
   OutOfScopeAgentsList: { agents: readonly Named[] }
   DesktopPanel: { computerId: string; agentId: string; name: string }
   AgentEditorDialog: { agent: Participant | null; onClose(): void; onSaved?(): void }
+  WorkspaceSettingsDialog: {
+    /** With the role of whoever opens the dialog. */
+    company: CompanyMembership
+    companyCount: number
+    onInvite(): void
+    onClose(): void
+  }
+  InviteDialog: { companyId: string; companyName: string; actorRole: CompanyRole; onClose(): void }
   SelfServeHireDialog: { onClose(): void }
   ManagedGatewayNotice: NoProps
   CompanyEgressCard: { companyId: string }

@@ -27,5 +27,7 @@ async function load(name: SlotName) {
 
 provideSlots({
   ...Object.fromEntries(Object.values(names).flatMap((table) => table.map((name) => [name, () => load(name)]))),
+  InviteDialog: async () => (await import('./workspace/invite-dialog')).InviteDialog,
+  WorkspaceSettingsDialog: async () => (await import('./workspace/settings-dialog')).WorkspaceSettingsDialog,
   WorkspaceSwitcher: async () => (await import('./workspace/workspace-switcher')).WorkspaceSwitcher,
 })

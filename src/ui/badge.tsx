@@ -26,9 +26,13 @@ export function Badge({ tone, children, dot, compact, className, title }: BadgeP
   )
 }
 
-export function IdentityBadge({ person }: { person: { kind: ParticipantKind; departedAt?: string | null } }) {
+export function IdentityBadge({
+  person,
+}: {
+  person: { kind: ParticipantKind; departedAt?: string | null; departed?: boolean }
+}) {
   const t = useTranslate()
-  if (person.departedAt) return <Badge tone="gray">{t('identity.departed')}</Badge>
+  if (person.departedAt || person.departed) return <Badge tone="gray">{t('identity.departed')}</Badge>
   if (person.kind !== 'agent') return null
   return (
     <Badge tone="blue" compact>

@@ -25,7 +25,8 @@ export function SystemConnectorsCard() {
   const asked = useResource(useFeatureFlag('kovra_handoff_requests') ? 'kovra-handoffs' : null, loadHandoffs)
   const handoffs = asked.data && { ...asked.data, reload: asked.reload }
   const waiting = handoffs?.requests.length ?? 0
-  const list = useResource('kovra-connections', connectionsApi.connections)
+  // A request that leaves the list has ended the poll, and may have brought a credential.
+  const list = useResource('kovra-connections', connectionsApi.connections, { revision: waiting })
 
   // Entering a credential also closes the request for it.
   function reloadBoth() {

@@ -1,9 +1,9 @@
 import { type SubmitEvent, useState } from 'react'
-import type { CompanyRole } from '@/core/api/account/account'
 import type { GrantableRole } from '@/core/api/company/companies'
 import { useBaseTranslate } from '@/core/i18n'
 import { GRANTABLE_ROLES, outranks } from '@/core/rules/company/roles'
 import { useSession } from '@/core/session/session'
+import type { Slots } from '@/core/slots'
 import { Button } from '@/ui/button'
 import { FieldError, FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
@@ -23,14 +23,7 @@ const ROLE_KEYS = { member: 'invite.roleMember', admin: 'invite.roleAdmin' } as 
 
 type Mode = 'link' | 'email'
 
-interface InviteDialogProps {
-  companyId: string
-  companyName: string
-  actorRole: CompanyRole
-  onClose(): void
-}
-
-export function InviteDialog({ companyId, companyName, actorRole, onClose }: InviteDialogProps) {
+export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slots['InviteDialog']) {
   const t = useBaseTranslate()
   const serverMails = useSession((session) => session.serverCapabilities?.invitationEmail === true)
   const [mode, setMode] = useState<Mode>('link')

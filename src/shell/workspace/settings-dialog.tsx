@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { api } from '@/core/api'
-import type { CompanyMembership } from '@/core/api/account/account'
 import { useBaseTranslate } from '@/core/i18n'
 import { usePairingCode } from '@/core/session/pairing-code'
 import { rememberContext, useSession } from '@/core/session/session'
+import type { Slots } from '@/core/slots'
 import { ws } from '@/core/transport/socket'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { useAction } from '@/ui/use-action'
@@ -11,15 +11,12 @@ import { DeleteWorkspaceSection } from './delete-workspace-section'
 import { MembersSection } from './members-section'
 import './dialogs.css'
 
-interface WorkspaceSettingsDialogProps {
-  /** With the role of whoever opens the dialog. */
-  company: CompanyMembership
-  companyCount: number
-  onInvite(): void
-  onClose(): void
-}
-
-export function WorkspaceSettingsDialog({ company, companyCount, onInvite, onClose }: WorkspaceSettingsDialogProps) {
+export function WorkspaceSettingsDialog({
+  company,
+  companyCount,
+  onInvite,
+  onClose,
+}: Slots['WorkspaceSettingsDialog']) {
   const t = useBaseTranslate()
   const deletion = useAction()
   useEffect(() => usePairingCode.getState().clear, [])

@@ -69,6 +69,12 @@ export interface OversightHistory {
   liveCallsCount: number
 }
 
+export interface OversightLiveCall {
+  id: string
+  startedAt: Iso
+  state: string
+}
+
 export interface OversightTurn {
   seq: number
   at: Iso
@@ -105,9 +111,7 @@ export const oversightApi = {
   agentOversightMessages: (id: string, { limit, before, q }: Page<number> & { q?: string } = {}) =>
     get<OversightHistory>(`${conversation(id)}/messages${buildQuery({ limit, before, q: q?.trim() })}`),
   agentOversightLiveCalls: (id: string, { limit, before }: Page = {}) =>
-    get<{ calls: { id: string; startedAt: Iso; state: string }[] }>(
-      `${conversation(id)}/live-calls${buildQuery({ limit, before })}`,
-    ),
+    get<{ calls: OversightLiveCall[] }>(`${conversation(id)}/live-calls${buildQuery({ limit, before })}`),
   agentOversightLiveCallTranscript: (
     id: string,
     callId: string,

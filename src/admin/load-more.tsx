@@ -1,0 +1,26 @@
+import type { PagedResource } from '@/core/paged-resource'
+import { Button } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
+
+/** The end of a paged list: the way to its next page, and why the last load failed. */
+export function LoadMore({
+  pages,
+  hasMore,
+  label,
+}: {
+  pages: PagedResource<unknown>
+  hasMore: boolean
+  label: string
+}) {
+  if (!pages.data || (!hasMore && !pages.error)) return null
+  return (
+    <div className="grid justify-items-center gap-2 py-2">
+      {hasMore && (
+        <Button size="small" busy={pages.loading} onClick={pages.loadMore}>
+          {label}
+        </Button>
+      )}
+      {pages.error && <FieldError>{pages.error}</FieldError>}
+    </div>
+  )
+}

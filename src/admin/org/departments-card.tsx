@@ -1,0 +1,170 @@
+import { useState } from 'react'
+import { type Department, type DepartmentInput, orgApi } from '@/core/api/company/org'
+import { useTranslate } from '@/core/i18n'
+import { COST_CENTER_MAX, flattenDepartmentTree, ORG_NAME_MAX } from '@/core/rules/company/organisation'
+import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
+import { Card, CardHead } from '@/ui/card'
+import { FormField } from '@/ui/forms/form-field'
+import { Input } from '@/ui/forms/input'
+import { IconCluster, IconPlus } from '@/ui/icons'
+import { InfoNote } from '@/ui/info-note'
+import { askConfirmation } from '@/ui/layers/prompts'
+import { EmptyState } from '@/ui/states'
+import { departmentsMissingHead } from './departments'
+import { ArchivedList, DepartmentSelect, OptionalSelect, type OrgCardProps, OrgForm, RowAction } from './parts'
+
+const INDENT_PX = 20
+
+export function DepartmentsCard(props: OrgCardProps) {
+  const t = useTranslate()
+  const { snapshot, busy, run, readOnly } = props
+  // Without `editedId`, the form is for a new department.
+  const [form, setForm] = useState<{ editedId?: string; parentId?: string } | null>(null)
+  const tree = flattenDepartmentTree(snapshot.departments)
+  const headless = departmentsMissingHead(snapshot.departments)
+  const close = () => setForm(null)
+
+  async function archive({ id, name }: Department) {
+    if (await askConfirmation({ message: t('org.dept.archiveConfirm', { name }), confirmLabel: t('org.archive') }))
+      await run(() => orgApi.archiveDepartment(id, true), t('org.archived'))
+  }
+
+  function facts({ headUserId, memberCount, employeeCount }: Department) {
+    const counts = t('org.dept.counts', { members: memberCount, employees: employeeCount })
+    const head = snapshot.members.find(({ userId }) => userId === headUserId)?.name ?? headUserId
+    return head ? `${t('org.dept.head')}：${head} · ${counts}` : counts
+  }
+
+  const add = !readOnly && (
+    <Button size="small" icon={<IconPlus />} disabled={busy} onClick={() => setForm({})}>
+      {t('org.dept.new')}
+    </Button>
+  )
+
+  return (
+    <Card className="kv-admin-stack" aria-label={t('org.departments')}>
+      <CardHead icon={<IconCluster />} title={t('org.departments')} extra={add} />
+      {form && !form.editedId && (
+        <DepartmentForm key={form.parentId} {...props} parentId={form.parentId} onClose={close} />
+      )}
+      {tree.length === 0 && <EmptyState>{t('org.dept.empty')}</EmptyState>}
+      <ul>
+        {tree.map((department) => (
+          <li key={department.id} style={{ marginLeft: department.depth * INDENT_PX }}>
+            <div className="kv-admin-row">
+              <div className="kv-row-main">
+                <div className="kv-actions">
+                  <b className="kv-row-title">{department.name}</b>
+                  {department.costCenterCode && (
+                    <Badge tone="gray" compact>{`${t('org.dept.costCenter')} ${department.costCenterCode}`}</Badge>
+                  )}
+                  {headless.has(department.id) && (
+                    <Badge tone="amber" compact title={t('org.dept.noHeadHint')}>
+                      {t('org.dept.noHead')}
+                    </Badge>
+                  )}
+                </div>
+                <span className="kv-row-meta">{facts(department)}</span>
+              </div>
+              {!readOnly && (
+                <div className="flex">
+                  <RowAction
+                    label={t('org.dept.addChild')}
+                    busy={busy}
+                    onClick={() => setForm({ parentId: department.id })}
+                  />
+                  <RowAction label={t('org.edit')} busy={busy} onClick={() => setForm({ editedId: department.id })} />
+                  <RowAction label={t('org.archive')} busy={busy} onClick={() => archive(department)} />
+                </div>
+              )}
+            </div>
+            {form?.editedId === department.id && <DepartmentForm {...props} department={department} onClose={close} />}
+          </li>
+        ))}
+      </ul>
+      {headless.size > 0 && <InfoNote>{t('org.dept.noHeadHint')}</InfoNote>}
+      {!readOnly && (
+        <ArchivedList
+          entries={snapshot.departments.filter(({ archivedAt }) => archivedAt)}
+          busy={busy}
+          onRestore={(id) => run(() => orgApi.archiveDepartment(id, false), t('org.restored'))}
+        />
+      )}
+    </Card>
+  )
+}
+
+interface DepartmentFormProps extends OrgCardProps {
+  department?: Department
+  parentId?: string
+  onClose(): void
+}
+
+function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onClose }: DepartmentFormProps) {
+  const t = useTranslate()
+  const [name, setName] = useState(department?.name ?? '')
+  const [parentId, setParentId] = useState(department?.parentId ?? preset ?? null)
+  const [headUserId, setHeadUserId] = useState(department?.headUserId ?? null)
+  const [costCenter, setCostCenter] = useState(department?.costCenterCode ?? '')
+
+  async function save() {
+    const input: DepartmentInput = {
+      name: name.trim(),
+      parentId,
+      headUserId,
+      costCenterCode: costCenter.trim() || null,
+    }
+    const send = () => (department ? orgApi.updateDepartment(department.id, input) : orgApi.createDepartment(input))
+    if (await run(send)) onClose()
+  }
+
+  return (
+    <OrgForm
+      label={department?.name ?? t('org.dept.new')}
+      busy={busy}
+      isComplete={name.trim() !== ''}
+      onSubmit={save}
+      onCancel={onClose}
+    >
+      <FormField label={t('org.dept.name')}>
+        <Input
+          required
+          autoFocus
+          maxLength={ORG_NAME_MAX}
+          readOnly={busy}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      </FormField>
+      <FormField label={t('org.dept.parent')}>
+        <DepartmentSelect
+          snapshot={snapshot}
+          excludedId={department?.id}
+          noneLabel={t('org.dept.root')}
+          disabled={busy}
+          value={parentId}
+          onChange={setParentId}
+        />
+      </FormField>
+      <FormField label={t('org.dept.head')}>
+        <OptionalSelect
+          options={snapshot.members.map((member) => ({ value: member.userId, label: member.name }))}
+          noneLabel={t('org.none')}
+          disabled={busy}
+          value={headUserId}
+          onChange={setHeadUserId}
+        />
+      </FormField>
+      <FormField label={t('org.dept.costCenter')}>
+        <Input
+          maxLength={COST_CENTER_MAX}
+          placeholder={t('org.dept.costCenterHint')}
+          readOnly={busy}
+          value={costCenter}
+          onChange={({ target }) => setCostCenter(target.value)}
+        />
+      </FormField>
+    </OrgForm>
+  )
+}

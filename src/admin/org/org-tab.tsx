@@ -1,0 +1,50 @@
+import { orgApi } from '@/core/api/company/org'
+import { errorMessage } from '@/core/errors'
+import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
+import { orgErrorKey } from '@/core/rules/company/organisation'
+import { errorCode } from '@/core/transport/api-error'
+import { InfoNote } from '@/ui/info-note'
+import { Loaded } from '@/ui/loaded'
+import { NoticeLine, useNotice } from '../notice'
+import { DepartmentsCard } from './departments-card'
+import { EmployeeOrgCard, MemberDepartmentsCard } from './placement-cards'
+import { PositionsCard } from './positions-card'
+
+export function OrgTab({ readOnly }: { readOnly: boolean }) {
+  const t = useTranslate()
+  const org = useResource('kovra-org', orgApi.org)
+  const notice = useNotice((failure) => {
+    const key = orgErrorKey(errorCode(failure))
+    return key ? t(key) : errorMessage(failure)
+  })
+
+  async function run(action: () => Promise<unknown>, successText = t('org.saved')) {
+    const done = await notice.run(action, successText)
+    if (done) org.reload()
+    return done
+  }
+
+  return (
+    <Loaded resource={org} rows={5}>
+      {(snapshot) => {
+        const card = { snapshot, busy: notice.busy, run, readOnly }
+        return (
+          <>
+            <p className="kv-hint">{t('org.hint')}</p>
+            {readOnly && <InfoNote>{t('org.readOnlyHint')}</InfoNote>}
+            <div className="kv-admin-cards">
+              <DepartmentsCard {...card} />
+              <PositionsCard {...card} />
+              <MemberDepartmentsCard {...card} />
+              <EmployeeOrgCard {...card} />
+            </div>
+            <div className="kv-org-notice">
+              <NoticeLine notice={notice} />
+            </div>
+          </>
+        )
+      }}
+    </Loaded>
+  )
+}
