@@ -37,7 +37,7 @@ function budgetOf(call: Call, approval: ApprovalRecord): Approval['budget'] {
 }
 
 function computerChoiceOf({ db }: App, { kind, subject, agentId }: ApprovalRecord): Approval['computerChoice'] {
-  const named = (record?: { name: string }) => record && { name: record.name }
+  const named = (record?: { id: string; name: string }) => record && { name: record.name || record.id }
   if (kind === 'agent_hire') return { computer: named(db.computers.get(subject.computerId)) }
   if (kind !== 'agent_move') return null
   const [from, to] = [subject.fromId, subject.toId].map((id) => named(db.computers.get(id)))

@@ -1,6 +1,9 @@
+import { HIRE_SUMMARY_PREFIX } from '@/core/rules/inbox/approvals'
 import type { App } from '../../app'
 import { pairId } from '../../ids'
+import { postApprovalCard } from '../../inbox/approval-cards'
 import { askApproval } from '../../inbox/approvals'
+import { directChat } from '../../messaging/post'
 import { companies, computers } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
@@ -62,18 +65,21 @@ function addMoves(app: App): void {
   })
   const asked = { companyId, requesterId: 'guan', adminOnly: true, createdAt: at('40m') }
   const offer = { name: '小满', role: '排窑助理', jobDescription: '每周五按订单排好下周的窑次，缺坯时提醒窑房。' }
-  askApproval(app, 'agent_hire', {
+  const hire = askApproval(app, 'agent_hire', {
     ...asked,
     agentId: 'guan',
-    summary: `新增数字员工「${offer.name}」：${offer.jobDescription}`,
-    subject: { computerId: computers.spare, offer },
+    summary: `${HIRE_SUMMARY_PREFIX}\n${offer.name}，${offer.role}：${offer.jobDescription}`,
+    subject: { computerId: computers.desk, offer },
   })
-  askApproval(app, 'agent_move', {
+  const move = askApproval(app, 'agent_move', {
     ...asked,
     agentId: 'you',
     summary: '窑房记录机的磁盘快满了，想把阿釉搬到运营工作台。',
     subject: { fromId: computers.kiln, toId: computers.desk, migrate: true },
   })
+  const chat = directChat(app, companyId, 'lin', 'guan')
+  postApprovalCard(app, hire, chat, { authorId: 'guan', body: '排窑每周都要顾师傅手算，建议添一位助理。' })
+  postApprovalCard(app, move, chat, { authorId: 'guan', body: '另外，窑房记录机的磁盘快满了。' })
 }
 
 export const examples: Examples = {
