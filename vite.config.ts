@@ -24,7 +24,7 @@ export default defineConfig({
     workersWithoutDocument(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL', 'COMPONENT_UPDATE_ORIGIN', 'REMOTE_MCP_'],
+  envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL', 'COMPONENT_UPDATE_ORIGIN'],
   build: {
     manifest: true,
     chunkSizeWarningLimit: 2000,

@@ -4,8 +4,10 @@ import { billing } from './billing'
 import { calendar } from './calendar'
 import { catalogue } from './catalogue'
 import { company } from './company'
+import { components } from './components'
 import { computers } from './computers'
 import { connections } from './connections'
+import { connectors } from './connectors'
 import { dashboard } from './dashboard'
 import { documents } from './documents'
 import { employees } from './employees'
@@ -15,6 +17,7 @@ import { fleet } from './fleet'
 import { inbox } from './inbox'
 import { knowledge } from './knowledge'
 import { live } from './live'
+import { machines } from './machines'
 import { messaging } from './messaging'
 import { oversight } from './oversight'
 import { phone } from './phone'
@@ -47,6 +50,9 @@ export const features: Feature[] = [
   templates,
   connections,
   fleet,
+  connectors,
+  components,
+  machines,
   remote,
   remoteDesktop,
   workspaceFiles,

@@ -19,6 +19,8 @@ const OPEN = [
   'POST /kovra/t3code/ui/:sessionId/:resource',
   'POST /kovra/t3code/ui/:sessionId/close',
   'PUT /kovra/relay/parts/:transferId/:partNumber',
+  'GET /updates/:area/:name/:version/:file',
+  'POST /examples/mcp',
   'POST /runtime/pair',
   'POST /runtime/report',
 ]

@@ -47,6 +47,7 @@ export function announceComputer({ hub }: App, { id, companyId, status }: Comput
   hub.emit({ companyId }, { type: 'computers.status', computerId: id, status })
 }
 
+/** It is there again, or done with its work, and takes up what waited for it. */
 export const onComputerBack = new Hook<(app: App, computer: ComputerRecord) => void>()
 
 export function setComputerStatus(app: App, { id }: { id: string }, status: ComputerRecord['status']): void {
@@ -56,7 +57,7 @@ export function setComputerStatus(app: App, { id }: { id: string }, status: Comp
     app,
     app.db.computers.update(computer, { status, offlineSince: status === 'offline' ? now() : null }),
   )
-  if (computer.status === 'offline') onComputerBack.run(app, computer)
+  if (computer.status === 'offline' || status === 'online') onComputerBack.run(app, computer)
 }
 
 export function renameComputer(app: App, computer: ComputerRecord, body: Body): void {

@@ -5,7 +5,7 @@ import { audit } from '../company/audit'
 import { invalid } from '../http/refusal'
 import { hashOf, newId } from '../ids'
 import { fromNow, hasPassed, now, SECOND } from '../time'
-import { announceComputer, computerOf } from './computers'
+import { announceComputer, computerOf, onComputerBack } from './computers'
 import type { ComputerRecord, ComputerReport, PairingPurpose, PairingRecord } from './records'
 
 const VALID_SECONDS = 600
@@ -62,5 +62,6 @@ export function redeemPairing(app: App, code: string, report: ComputerReport): C
   announceComputer(app, app.db.computers.put(computer))
   const detail = { computerId: id, name, purpose: pairing.purpose.type }
   audit(app, { kind: 'computer_paired', companyId, actorId: pairing.issuedBy, objectId: id, detail })
+  onComputerBack.run(app, computer)
   return computer
 }

@@ -1,6 +1,7 @@
 import type { Iso } from '@/core/api/common'
 import type { DetectedEngine, EngineDefaults } from '@/core/api/computers/computers'
 import type { VmAdminCredential } from '@/core/api/computers/vm-admin'
+import type { DedicatedComputerRow, VmHost } from '@/core/api/platform/computers'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 export interface Placement {
@@ -9,6 +10,7 @@ export interface Placement {
   hostComputerId?: string
   /** The only employee who may work on it. */
   exclusiveAgentId?: string
+  dedication?: Pick<DedicatedComputerRow, 'assignedAt' | 'lastSeenIp' | 'sharedAlertAt'>
 }
 
 /** What a computer's runtime says about itself. */
@@ -36,6 +38,8 @@ export interface ComputerRecord extends OfCompany, ComputerReport {
   engineDefaults?: EngineDefaults
   /** When the person who connected it confirmed what employees can reach there. */
   boundaryAcceptedAt?: Iso
+  /** What a VM host reports of itself. */
+  lends?: Pick<VmHost, 'budget' | 'driver' | 'reported' | 'macos'>
   /** Set by an operator in place of the newest version. */
   runtimeTarget?: { runtimeVersion: string; daemonVersion: string; manifestUrl: string; setAt: Iso }
 }
@@ -78,6 +82,8 @@ export interface VmRecord extends OfCompany {
   powerPolicy?: 'always_on' | 'on_demand'
   idleSleepMinutes?: number
   updates?: { securityUpdatedAt?: Iso; pendingSecurity?: number }
+  /** The employee that is still to be delivered to it. */
+  order?: { blueprintId: string; version: number; providerProfile: string | null; orderedBy: string }
   /** Never spread into an answer. */
   admin?: VmAdminRecord
 }

@@ -38,14 +38,23 @@ export function setAccount({ db }: App, connection: ConnectionRecord, agentId: s
   return db.connections.update(connection, change)
 }
 
+/** The shared account becomes one employee's own. */
+export function handOverShared(app: App, connection: ConnectionRecord, agentId: string | null): void {
+  if (!connection.shared.credential) throw conflict('There is no shared account to hand over', 'no_credential')
+  if (accountOf(connection, agentId).credential) throw conflict('The employee has an account already')
+  setAccount(app, setAccount(app, connection, agentId, connection.shared), null, EMPTY_ACCOUNT)
+}
+
 export function accountStatusOf({ credential, lastProbeResult }: Account): Exclude<ConnectionStatus, 'disabled'> {
   if (!credential) return 'pending_auth'
   return lastProbeResult?.ok === false ? 'error' : 'ready'
 }
 
 /** With an account for each employee it is ready as soon as one of them is. */
-export function statusOf({ disabled, credentialMode, shared, accounts }: ConnectionRecord): ConnectionStatus {
+export function statusOf(connection: ConnectionRecord): ConnectionStatus {
+  const { disabled, credentialKinds, credentialMode, shared, accounts } = connection
   if (disabled) return 'disabled'
+  if (credentialKinds.length === 0) return 'ready'
   const statuses = (credentialMode === 'shared' ? [shared] : Object.values(accounts)).map(accountStatusOf)
   return (['ready', 'error'] as const).find((status) => statuses.includes(status)) ?? 'pending_auth'
 }

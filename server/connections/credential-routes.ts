@@ -4,7 +4,7 @@ import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
 import { conflict, found } from '../http/refusal'
 import { asManager, type Call, recordOf } from '../http/route'
-import { accountOf, EMPTY_ACCOUNT, readCredential, setAccount } from './connections'
+import { EMPTY_ACCOUNT, handOverShared, readCredential, setAccount } from './connections'
 import { withdrawHandoffs } from './handoffs'
 import { probeConnection } from './probe'
 import type { ConnectionRecord } from './records'
@@ -69,9 +69,7 @@ export const credentialRoutes = [
   asManager('POST /kovra/connections/:id/credential/hand-over', (call) => {
     const connection = connectionAt(call)
     const agentId = holderOf(call, connection, call.body.text('agentId'))
-    if (!connection.shared.credential) throw conflict('There is no shared account to hand over', 'no_credential')
-    if (accountOf(connection, agentId).credential) throw conflict('The employee has an account already')
-    setAccount(call, setAccount(call, connection, agentId, connection.shared), null, EMPTY_ACCOUNT)
+    handOverShared(call, connection, agentId)
     withdrawHandoffs(call, connection, agentId)
     note(call, 'connection_credential_handed_over', connection, agentId)
   }),

@@ -14,8 +14,16 @@ const tested = (kind: CredentialKind, when: Moment): Account => ({
   lastProbeResult: { ok: true },
 })
 
-const bound = (system: string, ...agentIds: string[]): Binding[] =>
-  agentIds.map((agentId) => ({ id: `binding-${system}-${agentId}`, agentId, tools: [], scope: { mode: 'direct' } }))
+const REST = ['http_get', 'http_post']
+const GIT = ['repo_read', 'issue_list', 'issue_create']
+
+const bound = (alias: string, tools: string[], ...agentIds: string[]): Binding[] =>
+  agentIds.map((agentId) => ({
+    id: `binding-${alias}-${agentId}`,
+    agentId,
+    tools,
+    scope: { mode: 'direct', alias, repos: tools === GIT ? [`studio/${alias}`] : undefined },
+  }))
 
 function base(app: App): void {
   const made = { companyId: companies.songjian, createdAt: at('30d 11:00') }
@@ -27,7 +35,7 @@ function base(app: App): void {
     config: { baseUrl: 'https://billing.post.example' },
     credentialKinds: ['password', 'api_key'],
     shared: tested('password', '5d 11:02'),
-    bindings: bound('post', 'shi'),
+    bindings: bound('post', REST, 'shi'),
   })
   const books = createConnection(app, {
     ...made,
@@ -38,7 +46,7 @@ function base(app: App): void {
     credentialKinds: ['password'],
     credentialMode: 'per_agent',
     accounts: { qing: tested('password', '21d 15:20') },
-    bindings: bound('stock', 'qing', 'shi'),
+    bindings: bound('stock', REST, 'qing', 'shi'),
   })
   createConnection(app, {
     ...made,
@@ -49,7 +57,7 @@ function base(app: App): void {
     credentialKinds: ['private_key'],
     execution: 'computer',
     shared: tested('private_key', '19d 9:40'),
-    bindings: bound('kiln', 'you'),
+    bindings: bound('kiln', GIT, 'you'),
   })
   addHandoff(app, post, {
     id: 'handoff-post',
@@ -77,7 +85,7 @@ function harbor(app: App): void {
     type: 'rest',
     config: { baseUrl: 'https://orders.harborlane.example' },
     credentialKinds: ['password', 'api_key'],
-    bindings: bound('orders', 'tally'),
+    bindings: bound('orders', REST, 'tally'),
     createdAt: at('12d 10:00'),
   })
   askForCredential(app, books, { agentId: null, requestedBy: 'tom', assigneeId: 'maya' })
@@ -91,7 +99,7 @@ function history(app: App): void {
     type: 'gitea',
     config: { host: 'https://git.songjian.example' },
     credentialKinds: ['api_key'],
-    bindings: bound('site', 'yan'),
+    bindings: bound('site', GIT, 'yan'),
     createdAt: at('9d 14:00'),
   })
 }
@@ -112,7 +120,7 @@ function crowd(app: App): void {
         shared: token,
         credentialMode: 'per_agent',
         accounts: { [first]: token },
-        bindings: bound('lab', first, second),
+        bindings: bound('lab', GIT, first, second),
       },
     ],
   ]

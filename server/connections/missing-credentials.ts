@@ -20,7 +20,7 @@ export function missingCredentialTodos(call: Call): TodoEntry[] {
   const asked = openHandoffsOf(call, company.id).map(({ connectionId, agentId }) => pairId(connectionId, agentId ?? ''))
   return db.connections.by('company', company.id).flatMap((connection) => {
     const { id, name, createdAt, credentialMode, disabled, managed } = connection
-    const users = disabled || managed ? [] : boundTo(call, connection)
+    const users = disabled || managed || connection.credentialKinds.length === 0 ? [] : boundTo(call, connection)
     const holders = credentialMode === 'per_agent' ? users.filter(Boolean) : users.slice(0, 1).map(() => null)
     return holders.flatMap((agentId): TodoEntry[] => {
       const place = pairId(id, agentId ?? '')

@@ -1,6 +1,7 @@
 import type { Iso } from '@/core/api/common'
 import type { CompanyConnection, CredentialKind } from '@/core/api/inbox/connections'
 import type { CredentialHandoffStatus } from '@/core/api/inbox/credential-handoffs'
+import type { ConnectorDefinitionRef } from '@/core/api/platform/connections'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 /** The shared account on a system, or one employee's own. */
@@ -25,7 +26,7 @@ export interface ConnectionRecord
   extends OfCompany,
     Pick<CompanyConnection, 'name' | 'managed' | 'credentialMode' | 'execution' | 'credentialKinds'> {
   type: 'http' | 'gitea' | 'github' | 'rest' | 'viridar'
-  definition?: { id: string; version: number; name: string; authScheme?: 'json_login' }
+  definition?: ConnectorDefinitionRef
   /** "host" or "baseUrl", without a slash at its end, and whatever else its type asks for. */
   config: Record<string, string>
   disabled: boolean

@@ -14,10 +14,10 @@ import {
 import type { App } from '../app'
 import { sumOf, walletOf } from '../billing/wallet'
 import type { CompanyRecord } from '../company/records'
+import { componentSummaries } from '../components/views'
 import { connectionNeedsAttention, toConnectionRow } from '../connections/directory'
 import { staffOn, toPlatformComputer } from '../fleet/computer-views'
 import { toPlatformEmployee } from '../fleet/views'
-import { Hook } from '../hooks'
 import { companyAt, countIn, directoryOf, limitIn, matching, pageOf } from '../http/operator'
 import { asOperator, type OpenCall } from '../http/route'
 import { blueprintAccessOf } from '../templates/blueprints'
@@ -25,9 +25,6 @@ import { detailOf } from './company-detail'
 
 const EXPIRING_WITHIN_DAYS = 60
 const SUMMARY_PAGE_SIZE = 20
-
-/** Software components that need handling on some computers. */
-export const componentAlerts = new Hook<(app: App) => DirectorySummary['componentAlerts']>()
 
 function toRow(app: App, company: CompanyRecord): CompanyDirectoryRow {
   const { id, name, slug, entitlement } = company
@@ -75,7 +72,7 @@ function summary(call: OpenCall): DirectorySummary {
       'expiring',
       rows.filter(isExpiring).sort((a, b) => a.periodEnd.localeCompare(b.periodEnd)),
     ),
-    componentAlerts: componentAlerts.run(call).flat(),
+    componentAlerts: componentSummaries(call).filter(({ attention }) => attention > 0),
     kpis: {
       activeEmployees: sumOf(rows, (row) => row.activeEmployees),
       seats: sumOf(signed, (row) => row.seatsTotal),

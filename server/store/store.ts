@@ -65,6 +65,20 @@ export class Store {
     return result
   }
 
+  /** Within a write: tries a change and takes it back, so that all that is left of it is what it throws. */
+  rehearse(change: () => void): void {
+    if (!this.open) throw new Error('A rehearsal is part of a write')
+    const running = this.open
+    const trial: OpenWrite = { entries: [], undos: [], effects: [] }
+    this.open = trial
+    try {
+      change()
+    } finally {
+      for (const undo of trial.undos.toReversed()) undo()
+      this.open = running
+    }
+  }
+
   /** Holds back whatever leaves the store (events, mail, timers) until the running write is saved. */
   afterSave(effect: () => void): void {
     if (this.open) this.open.effects.push(effect)

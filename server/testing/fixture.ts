@@ -11,6 +11,7 @@ interface Fixtures {
   member: SignedIn
   /** Owns another company. */
   stranger: SignedIn
+  operator: SignedIn
 }
 
 /** A fresh server for each test, and the people that the test names, signed in. */
@@ -25,4 +26,5 @@ export const test = base.extend<Fixtures>({
   admin: async ({ server }, use) => use(await server.signIn(people.admin.email)),
   member: async ({ server }, use) => use(await server.signIn(people.member.email)),
   stranger: async ({ server }, use) => use(await server.signIn(people.englishOwner.email)),
+  operator: async ({ server }, use) => use(await server.signIn(people.operator.email)),
 })

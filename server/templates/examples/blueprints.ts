@@ -36,6 +36,7 @@ const bookkeeper1 = template({
     modelSource: ['platform', 'byok'],
     engines: ['tvh', 'claude', 'codex'],
   },
+  connections: [{ alias: 'erp', types: ['http'], definition: { id: 'erp' }, tools: ['order_list', 'order_note'] }],
   skillProfile: { 'skills/reconcile/SKILL.md': skill('每日对账', ...RECONCILE) },
   evaluationProfile: {
     cases: [

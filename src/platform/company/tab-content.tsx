@@ -5,6 +5,10 @@ import { CompanyMeteredPanel, PhoneUsagePanel } from '../billing/minute-panels'
 import { UsageCostPanel } from '../billing/usage-cost-panel'
 import { WalletCard } from '../billing/wallet-card'
 import { TestCleanupPanel } from '../cleanup/test-cleanup-panel'
+import { CompanyComputersTab } from '../computers/company-computers-tab'
+import { DedicatedComputersPanel } from '../computers/dedicated-computers-panel'
+import { EmployeeVmsPanel } from '../computers/vms/employee-vms-panel'
+import { CompanyConnectionsTab } from '../connections/company-connections-tab'
 import { FlagsPanel } from '../flags/flags-panel'
 import type { CompanyTab } from '../routing/route'
 import { EnginesPanel } from './engines-panel'
@@ -38,8 +42,16 @@ export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) =>
       </div>
     </div>
   ),
-  computers: ({ companyId }) => <EnginesPanel companyId={companyId} />,
+  computers: (props) => (
+    <>
+      <EnginesPanel companyId={props.companyId} />
+      <CompanyComputersTab {...props} />
+      <EmployeeVmsPanel {...props} />
+      <DedicatedComputersPanel {...props} />
+    </>
+  ),
   members: MembersPanel,
+  connections: CompanyConnectionsTab,
   routines: RoutinesPanel,
   billing: (props) => (
     <>

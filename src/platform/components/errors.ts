@@ -4,7 +4,7 @@ import { SERVER_ORIGIN } from '@/core/transport/origin'
 
 /** Where releases are published. */
 export const componentUpdateOrigin = (): string =>
-  import.meta.env.COMPONENT_UPDATE_ORIGIN || SERVER_ORIGIN || location.origin
+  import.meta.env.COMPONENT_UPDATE_ORIGIN || `${SERVER_ORIGIN || location.origin}/api/updates`
 
 const ComponentErrorMessages = {
   invalid_manifest_url: '清单地址必须是平台组件更新站点的 https 地址，后面接 /components/<组件>/<版本>/manifest.json',

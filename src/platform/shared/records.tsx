@@ -12,14 +12,18 @@ import './records.css'
 export const dotted = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 export const bracketed = (text: string | null | undefined) => (text ? `（${text}）` : '')
 
-/** On a phone its rows stack, and each cell carries its column's title. */
-export function RecordTable<Row>({ columns, ...table }: ComponentProps<typeof DataTable<Row, string>>) {
+/** On a phone, or when `stacked`, its rows stack and each cell carries its column's title. */
+export function RecordTable<Row>({
+  columns,
+  stacked,
+  ...table
+}: ComponentProps<typeof DataTable<Row, string>> & { stacked?: boolean }) {
   const labelled = columns.map((column) => ({
     phoneLabel: typeof column.head === 'string' ? column.head : undefined,
     ...column,
   }))
   return (
-    <div className="kv-records">
+    <div className={stacked ? 'kv-records kv-records-stacked' : 'kv-records'}>
       <DataTable {...table} columns={labelled} />
     </div>
   )

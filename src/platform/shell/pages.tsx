@@ -24,6 +24,10 @@ const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?()
   decomposition: page(
     async () => (await import('../requirements/decomposition/decomposition-editor')).DecompositionEditor,
   ),
+  programs: page(async () => (await import('../programs/programs-page')).ProgramsSection),
+  components: page(async () => (await import('../components/components-page')).ComponentsPage),
+  component: page(async () => (await import('../components/component-page')).ComponentPage),
+  'remote-mcp': page(async () => (await import('../remote-mcp/remote-mcp-page')).RemoteMcpPage),
   company: page(async () => (await import('../company/company-page')).CompanyPage),
 }
 

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent, ReactNode } from 'react'
+import { Fragment, type KeyboardEvent, type MouseEvent, type ReactNode } from 'react'
 import { joinClassNames } from '../class-names'
 import { IconList } from '../icons'
 import { runKeyAction } from '../keyboard'
@@ -37,13 +37,15 @@ interface DataTableProps<Row, Key extends string> {
   failure?: { error: string | null | undefined; reload(): void }
   onOpen?(row: Row): void
   currentKey?: string | null
+  /** A second line of each row, across all columns. */
+  below?(row: Row): ReactNode
   /** The table only shows the order: the caller, or the server, sorts. */
   sort?: Sort<Key>
   onSort?(key: Key): void
 }
 
 export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Key>) {
-  const { label, columns, rows, rowKey, empty, failure, onOpen, currentKey, sort, onSort } = props
+  const { label, columns, rows, rowKey, empty, failure, onOpen, currentKey, below, sort, onSort } = props
   const failed = failure?.error ? <LoadFailed error={failure.error} onRetry={failure.reload} /> : null
   if (!rows?.length) {
     const nothing = typeof empty === 'string' ? <EmptyState icon={<IconList />}>{empty}</EmptyState> : empty
@@ -64,17 +66,20 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
         </thead>
         <tbody>
           {rows.map((row) => (
-            <tr
-              key={rowKey(row)}
-              aria-current={rowKey(row) === currentKey || undefined}
-              {...(onOpen && opening(() => onOpen(row)))}
-            >
-              {columns.map((column) => (
-                <td key={column.key} className={classesOf(column)} data-label={column.phoneLabel}>
-                  {column.cell(row) ?? (column.head && <span className="kv-none">—</span>)}
-                </td>
-              ))}
-            </tr>
+            <Fragment key={rowKey(row)}>
+              <tr aria-current={rowKey(row) === currentKey || undefined} {...(onOpen && opening(() => onOpen(row)))}>
+                {columns.map((column) => (
+                  <td key={column.key} className={classesOf(column)} data-label={column.phoneLabel}>
+                    {column.cell(row) ?? (column.head && <span className="kv-none">—</span>)}
+                  </td>
+                ))}
+              </tr>
+              {below && (
+                <tr className="kv-row-below">
+                  <td colSpan={columns.length}>{below(row)}</td>
+                </tr>
+              )}
+            </Fragment>
           ))}
         </tbody>
       </table>

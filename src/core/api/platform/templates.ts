@@ -1,5 +1,6 @@
 import type { Iso, Named } from '../common'
 import type { SessionPolicy } from '../employees/employees'
+import type { TemplateConnectionSlot } from './connections'
 
 export type BlueprintStatus = 'draft' | 'active' | 'deprecated' | 'retired'
 
@@ -46,6 +47,8 @@ export interface BlueprintVersion {
     generalBase?: boolean
   }
   programs?: TemplateProgram[]
+  /** The places in which its employees can be given a connection. */
+  connections?: TemplateConnectionSlot[]
   sessionPolicy?: Partial<SessionPolicy>
   derivedFrom?: { id: string; version: number }
   /** Where it was published from. */

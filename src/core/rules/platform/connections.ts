@@ -33,8 +33,7 @@ export const connectionAddress = ({ config }: { config: Record<string, string> }
 
 export const withoutTrailingSlash = (address: string) => address.replace(/(?<!\/)\/+$/, '')
 
-export const hasStandaloneTest = ({ type, definition }: Typed) =>
-  type === 'gitea' || definition?.authScheme === 'json_login'
+export { isTestableConnection as hasStandaloneTest } from '../inbox/credential-handoffs'
 
 export const isPerAgentConnection = ({ credentialMode }: { credentialMode: string }) => credentialMode === 'per_agent'
 

@@ -1,0 +1,131 @@
+import { useState } from 'react'
+import type { EnterpriseConnection } from '@/core/api/platform/connections'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
+import type { CompanyTabProps } from '../company/use-company'
+import { navigateConsole, returnToList } from '../routing/navigation'
+import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
+import { BindingForm } from './binding-form'
+import { BuiltInConnectionForm, ConnectionForm, NewConnectionEntry } from './connection-forms'
+import { ConnectionTable, type FormKind } from './connection-table'
+import type { ConnectionDraft } from './edit-plan'
+import { PlatformKnowledgePanel } from './platform-knowledge-panel'
+import { useConnections } from './use-connections'
+import './connections.css'
+
+export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loaded }: CompanyTabProps) {
+  const state = useConnections(companyId, loaded.reload)
+  const { list, types, definitions, action, busy } = state
+  const [form, setForm] = useState<{ kind: FormKind; id: string } | null>(null)
+  const [formsFor, setFormsFor] = useState(route.objectId)
+  if (formsFor !== route.objectId) {
+    setFormsFor(route.objectId)
+    if (form?.id !== route.objectId) setForm(null)
+  }
+  const connections = list.data?.connections
+  const opened = connections?.find(({ id }) => id === route.objectId)
+  const closeForm = () => setForm(null)
+
+  function openForm(kind: FormKind, { id }: EnterpriseConnection) {
+    setForm({ kind, id })
+    navigateConsole({ ...route, objectId: id })
+  }
+
+  async function closing(request: Promise<boolean>) {
+    const succeeded = await request
+    if (succeeded) closeForm()
+    return succeeded
+  }
+
+  function formOf(connection: EnterpriseConnection) {
+    if (!types || form?.id !== connection.id) return null
+    const spec = state.connectionSpec(connection)
+    if (form.kind === 'bind') {
+      return (
+        spec && (
+          <BindingForm
+            {...{ connection, spec, busy }}
+            employees={list.data?.employees ?? []}
+            directConnectorsOn={flags.kovra_direct_connectors === true}
+            onSubmit={(binding, webOff) => closing(state.bind(connection, binding, webOff))}
+            onCancel={closeForm}
+          />
+        )
+      )
+    }
+    const editing = {
+      title: `编辑「${connection.name}」`,
+      initial: connection,
+      busy,
+      onSubmit: (draft: ConnectionDraft) => closing(state.update(connection, draft)),
+      onCancel: closeForm,
+    }
+    if (!connection.definition) return spec && <BuiltInConnectionForm {...editing} spec={spec} />
+    return (
+      <ConnectionForm {...editing} definitions={definitions.filter(({ id }) => id === connection.definition?.id)} />
+    )
+  }
+
+  const loadState = (
+    <>
+      <ErrorBanner error={state.loadError} onRetry={state.retry} />
+      <StatusLine>{!connections && !state.loadError && '正在加载连接…'}</StatusLine>
+    </>
+  )
+  const outcome = (
+    <>
+      <ErrorBanner error={action.error} />
+      <StatusLine>{action.notice}</StatusLine>
+    </>
+  )
+
+  return (
+    <>
+      <SectionCard title="企业连接">
+        <p className="kv-hint">
+          平台建连接与绑定；凭据由企业负责人或管理员在珂沃「管理 → 企业连接」录入，平台看不到也不经手。
+          {flags.kovra_connectors !== true && ' 这家企业还没打开「企业连接」开关，企业侧暂时看不到这些连接。'}
+          合并、删分支、改仓库设置或成员、发版要企业开启「工作控制」（含审批）后才可绑定，员工每次调用都要先经企业审批。
+        </p>
+        {loadState}
+        {outcome}
+        {connections && <ConnectionTable {...{ state, connections }} listRoute={route} onForm={openForm} />}
+      </SectionCard>
+      {connections && types && (
+        <NewConnectionEntry
+          types={types.filter(({ type, available }) => available && type !== 'viridar')}
+          {...{ definitions, busy }}
+          onSubmit={state.create}
+        />
+      )}
+      <PlatformKnowledgePanel
+        companyId={companyId}
+        revision={JSON.stringify(connections?.filter(({ type }) => type === 'viridar') ?? [])}
+        onChanged={state.reload}
+      />
+      {route.objectId && (
+        <ConsoleDrawer
+          wide
+          title={opened ? `连接详情 · ${opened.name}` : connections ? '找不到这条连接' : '连接详情'}
+          busy={busy}
+          onClose={() => returnToList({ ...route, objectId: undefined })}
+        >
+          <div className="kv-section">
+            {loadState}
+            {opened && (
+              <>
+                {outcome}
+                <ConnectionTable
+                  state={state}
+                  connections={[opened]}
+                  onForm={(kind, { id }) => setForm(form?.kind === kind ? null : { kind, id })}
+                />
+                {formOf(opened)}
+              </>
+            )}
+            {connections && !opened && <p>这家企业没有这条连接。请核对链接或返回列表。</p>}
+          </div>
+        </ConsoleDrawer>
+      )}
+    </>
+  )
+}

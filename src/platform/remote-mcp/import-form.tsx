@@ -1,0 +1,214 @@
+import { useState } from 'react'
+import type { ConnectorTool, RemoteMcpInspection, RemoteMcpSnapshot, ToolRisk } from '@/core/api/platform/connections'
+import { errorMessage } from '@/core/errors'
+import { Button } from '@/ui/button'
+import { Pill } from '@/ui/console/pill'
+import { FormField } from '@/ui/forms/form-field'
+import { TextArea } from '@/ui/forms/input'
+import { Select } from '@/ui/forms/select'
+import { IconChevronRight } from '@/ui/icons'
+import type { Column } from '@/ui/table/data-table'
+import { PlatformAdminApi } from '../api'
+import { useAction } from '../shared/hooks'
+import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, TextField } from '../shared/records'
+import { ErrorBanner } from '../shared/widgets'
+import { describeDrift, idFromName, nextSnapshotVersion, parseMcpServersJson, ToolRiskOptions } from './import-rules'
+import { PresetFace, type RemoteMcpPreset } from './presets'
+
+const SAMPLE =
+  '{ "mcpServers": { "erp": {\n  "url": "https://mcp.example.com/mcp",\n  "headers": { "Authorization": "Bearer …" }\n} } }'
+
+export const TOOL_COLUMN: Column<ConnectorTool> = {
+  key: 'tool',
+  head: '工具',
+  cell: ({ id, label }) => lines(label, id),
+}
+export const DESCRIPTION_COLUMN: Column<ConnectorTool> = {
+  key: 'description',
+  head: '说明',
+  cell: ({ description }) => description || null,
+}
+
+interface RemoteMcpImportFormProps {
+  preset: RemoteMcpPreset
+  snapshots: RemoteMcpSnapshot[]
+  onSaved(message: string): void
+}
+
+export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImportFormProps) {
+  const action = useAction()
+  const [fields, setFields] = useState({ ...preset, token: '', json: '' })
+  /** Until it is typed, the version is the next of whichever id is saved. */
+  const [typedVersion, setTypedVersion] = useState<string | null>(null)
+  const [advanced, setAdvanced] = useState(preset.custom === true)
+  const [parseError, setParseError] = useState<string | null>(null)
+  const [inspection, setInspection] = useState<RemoteMcpInspection>()
+  const [risks, setRisks] = useState<Record<string, ToolRisk>>({})
+  const busy = Boolean(action.busy)
+  const id = fields.id.trim() || idFromName(fields.name)
+  const version = typedVersion ?? nextSnapshotVersion(snapshots, id)
+
+  function edit(changes: Partial<typeof fields>) {
+    setFields({ ...fields, ...changes })
+    if (changes.id !== undefined) setTypedVersion(null)
+  }
+  const input = (name: 'name' | 'id' | 'endpointUrl' | 'token') => ({
+    value: fields[name],
+    onChange: (value: string) => edit({ [name]: value }),
+  })
+
+  function fillFromJson() {
+    setParseError(null)
+    try {
+      const { id, name, endpointUrl, bearerToken: token } = parseMcpServersJson(fields.json)
+      edit({
+        endpointUrl,
+        json: '',
+        ...(name && { name }),
+        ...(id && { id }),
+        ...(token && { token, authScheme: 'bearer' }),
+      })
+    } catch (failure) {
+      setParseError(errorMessage(failure) || 'JSON 解析失败')
+    }
+  }
+
+  const inspect = () =>
+    action.run('inspect', async () => {
+      const answer = await PlatformAdminApi.inspectRemoteMcp({
+        endpointUrl: fields.endpointUrl.trim(),
+        id: id || undefined,
+        bearerToken: fields.token.trim() || undefined,
+      })
+      setInspection(answer)
+      setRisks(Object.fromEntries(answer.compiled.tools.map((tool) => [tool.id, tool.risk])))
+    })
+
+  const save = ({ endpointUrl, rawTools }: RemoteMcpInspection) =>
+    action.run('save', async () => {
+      const appId = id || `mcp-${Date.now().toString(36)}`
+      const { snapshot } = await PlatformAdminApi.saveRemoteMcpSnapshot({
+        id: appId,
+        version: Number(version),
+        name: fields.name.trim() || appId,
+        endpointUrl,
+        tools: rawTools,
+        riskOverrides: risks,
+        authScheme: fields.authScheme,
+      })
+      onSaved(`「${snapshot.name}」已接入并发布为企业连接器，现在可以去「企业连接」绑定给数字员工。`)
+    })
+
+  const riskColumn: Column<ConnectorTool> = {
+    key: 'risk',
+    head: '权限分级',
+    width: 210,
+    cell: (tool) => (
+      <Select
+        ariaLabel={`${tool.label}的权限分级`}
+        disabled={busy}
+        options={ToolRiskOptions}
+        value={risks[tool.id] ?? tool.risk}
+        onValueChange={(risk) => setRisks({ ...risks, [tool.id]: risk })}
+      />
+    ),
+  }
+
+  return (
+    <div className="kv-console-form">
+      <ErrorBanner error={action.error ?? parseError} />
+      <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
+        {preset.custom ? (
+          <>
+            <TextField label="应用名称" required maxLength={100} placeholder="例如：企业 ERP" {...input('name')} />
+            <TextField
+              label="远程 MCP 地址（HTTPS）"
+              type="url"
+              required
+              placeholder="https://mcp.example.com/mcp"
+              {...input('endpointUrl')}
+            />
+          </>
+        ) : (
+          <div className="kv-note kv-app-face">
+            <PresetFace preset={preset} />
+          </div>
+        )}
+        <TextField
+          label="访问令牌（仅用于本次拉取工具清单，不会保存）"
+          type="password"
+          autoComplete="new-password"
+          placeholder="如果服务需要鉴权请粘贴 Bearer Token，公开服务可留空"
+          {...input('token')}
+        />
+        <div className="kv-fold">
+          <button type="button" aria-expanded={advanced} onClick={() => setAdvanced(!advanced)}>
+            <IconChevronRight />
+            {advanced ? '收起高级配置 / 粘贴 JSON' : '高级配置 / 粘贴 mcpServers JSON'}
+          </button>
+        </div>
+        {advanced && (
+          <>
+            <FormField label="粘贴标准 mcpServers JSON（常见 AI 桌面与编程工具通用的格式）">
+              <TextArea
+                rows={4}
+                className="kv-app-json"
+                spellCheck={false}
+                placeholder={SAMPLE}
+                value={fields.json}
+                onChange={({ target }) => edit({ json: target.value })}
+              />
+            </FormField>
+            {fields.json.trim() && (
+              <div className="kv-actions">
+                <SmallButton onClick={fillFromJson}>解析 JSON 填入</SmallButton>
+              </div>
+            )}
+            <div className="kv-console-fields">
+              <TextField label="内部标识（ID）" {...input('id')} />
+              <TextField label="版本号" type="number" min={1} value={version} onChange={setTypedVersion} />
+              <ChoiceField
+                label="鉴权方式"
+                choices={[
+                  ['bearer', 'Bearer Token'],
+                  ['none', '无需鉴权'],
+                ]}
+                value={fields.authScheme}
+                onChange={(authScheme) => edit({ authScheme })}
+              />
+            </div>
+            {!preset.custom && <TextField label="HTTPS 地址" type="url" {...input('endpointUrl')} />}
+          </>
+        )}
+        <SubmitRow {...(inspection && { variant: undefined })} disabled={!fields.endpointUrl.trim()}>
+          {action.busy === 'inspect' ? '正在连接并拉取工具…' : '连接并拉取工具列表'}
+        </SubmitRow>
+      </ConsoleForm>
+      {inspection && (
+        <section className="kv-section">
+          <h3 className="kv-card-title">
+            审核工具权限（共 {inspection.compiled.tools.length} 个）
+            <Pill tone="amber">默认写入均需审批</Pill>
+          </h3>
+          {inspection.drift && (
+            <p className={inspection.drift.drifted ? 'kv-note kv-note-warn' : 'kv-note'}>
+              {describeDrift(inspection.drift)}
+            </p>
+          )}
+          <RecordTable
+            label="审核工具权限"
+            columns={[TOOL_COLUMN, DESCRIPTION_COLUMN, riskColumn]}
+            rows={inspection.compiled.tools}
+            rowKey={(tool) => tool.id}
+            empty="这个应用没有工具。"
+          />
+          <div className="kv-actions">
+            <Button variant="primary" disabled={busy} onClick={() => save(inspection)}>
+              {action.busy === 'save' ? '上架中…' : '确认上架并开放给企业绑定'}
+            </Button>
+          </div>
+        </section>
+      )}
+    </div>
+  )
+}
