@@ -27,7 +27,8 @@ const purchaser = template({
 const dailyReport = template({ id: 'bp-daily-report', name: '日报助理', status: 'retired' })
 const MORE_BLUEPRINTS: BlueprintVersion[] = [purchaser, { ...purchaser, version: 2 }, dailyReport]
 
-const SWATCH = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mOU3/j/PwAFCwLQVOHc7gAAAABJRU5ErkJggg=='
+const SWATCH =
+  'iVBORw0KGgoAAAANSUhEUgAAAIAAAABAAQMAAADoGO08AAAAA1BMVEWdw7B5ByF4AAAAEklEQVR42mNgGAWjYBSMAvIAAARAAAED98MLAAAAAElFTkSuQmCC'
 const research = {
   id: 'pack-research',
   name: '行业研究',

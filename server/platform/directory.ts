@@ -105,6 +105,8 @@ function employeeRowsOf(app: App, companyId: string): EmployeeDirectoryRow[] {
   })
 }
 
+const allEmployeeRows = (app: App) => app.db.companies.all().flatMap(({ id }) => employeeRowsOf(app, id))
+
 export const directoryRoutes = [
   asOperator('GET /admin/kovra/directory/summary', summary),
 
@@ -118,11 +120,14 @@ export const directoryRoutes = [
       }),
   ),
 
+  asOperator('GET /admin/kovra/overview/employees', (call): { employees: EmployeeDirectoryRow[] } => ({
+    employees: allEmployeeRows(call),
+  })),
+
   asOperator('GET /admin/kovra/directory/employees', (call): DirectoryPage<EmployeeDirectoryRow> => {
-    const rows = call.db.companies.all().flatMap(({ id }) => employeeRowsOf(call, id))
     return directoryOf(
       call,
-      rows,
+      allEmployeeRows(call),
       (row) => [
         ...namesOf(row),
         ...(call.query('identityOnly') ? [] : [row.companyName, row.blueprintName, row.blueprintId, row.computerName]),

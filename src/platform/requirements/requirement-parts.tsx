@@ -29,7 +29,7 @@ interface ItemRowProps {
 /** One item of a requirement, in a `ul`. Its controls stand at the far end. */
 export const ItemRow = ({ id, line, origin, remark, children }: ItemRowProps) => (
   <li className="kv-need">
-    {id && <code>{id}</code>}
+    {id && <code title={id}>{id}</code>}
     <p>
       {line}
       {origin && <span className="kv-row-meta">{origin}</span>}

@@ -52,7 +52,7 @@ export function Basis({ editor }: { editor: Editor }) {
           {requirements.map((each) => (
             <ItemRow
               key={each.id}
-              line={requirementTitle(each)}
+              line={<span className="kv-label">{requirementTitle(each)}</span>}
               origin={`依据第 ${each.basisVersion} 版 · ${itemsOf(each.content).length} 条`}
             >
               {each.archived && <Pill tone="gray">客户已归档</Pill>}
