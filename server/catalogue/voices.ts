@@ -21,19 +21,31 @@ const identityOf = ({ engineId, engineVoiceId }: VoiceFields) => pairId(engineId
 const twinOf = ({ db }: App, fields: VoiceFields) =>
   db.voices.all().find((voice) => identityOf(voice) === identityOf(fields))
 
+/** An import's report shows a row's refusal as it is, so it is worded for the operator. */
+function field<Value>(rule: string, read: () => Value): Value {
+  try {
+    return read()
+  } catch {
+    throw invalid(rule)
+  }
+}
+
 const readVoice = (body: Body): VoiceFields => ({
-  name: body.text('name', MAX_VOICE_NAME_CHARS),
-  description: body.optionalText('description', MAX_VOICE_DESCRIPTION_CHARS) ?? '',
-  engineId: body.oneOf('engineId', ENGINES),
-  engineVoiceId: body.text('engineVoiceId', 200),
-  gender: body.oneOf('gender', ['female', 'male', 'neutral', null]),
-  enabled: body.flag('enabled', true),
-  sortOrder: Math.round(body.optionalNumber('sortOrder', -MAX_ORDER, MAX_ORDER) ?? 0),
+  name: field(`要有名字，最多 ${MAX_VOICE_NAME_CHARS} 个字`, () => body.text('name', MAX_VOICE_NAME_CHARS)),
+  description: field(
+    `描述最多 ${MAX_VOICE_DESCRIPTION_CHARS} 个字`,
+    () => body.optionalText('description', MAX_VOICE_DESCRIPTION_CHARS) ?? '',
+  ),
+  engineId: field(`引擎只能是 ${ENGINES.join('、')}`, () => body.oneOf('engineId', ENGINES)),
+  engineVoiceId: field('要有引擎侧的声音 id，最多 200 个字符', () => body.text('engineVoiceId', 200)),
+  gender: field('性别只能是女、男或中性', () => body.oneOf('gender', ['female', 'male', 'neutral', null])),
+  enabled: field('enabled 只能是 true 或 false', () => body.flag('enabled', true)),
+  sortOrder: field('排序的数字太大', () => Math.round(body.optionalNumber('sortOrder', -MAX_ORDER, MAX_ORDER) ?? 0)),
 })
 
 /** Lists come from the engines' own tools, which name the fields differently. */
 function readRow(value: unknown, engineId: unknown): VoiceFields {
-  const row = new Body(value).fields
+  const row = field('每一行都要是一个对象', () => new Body(value).fields)
   return readVoice(
     new Body({
       name: row.name ?? row.style,

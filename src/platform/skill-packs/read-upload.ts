@@ -22,6 +22,8 @@ export interface SkillUploadResult {
   suggestedDescription: string | null
 }
 
+/** Far more than a server takes. Many files that are each just small enough would fill the memory too. */
+const MAX_TOTAL_CHARS = 64 * 2 ** 20
 const ARCHIVE_ENDING = /\.(skill|zip)$/i
 const UP_TO_SKILLS_FOLDER = /^(?:[^/]+\/)*?skills\/(?=[^/]+\/)/
 
@@ -51,12 +53,18 @@ async function collect<Source>(
 ): Promise<SkillUploadResult> {
   const files: SkillFiles = new Map()
   const skipped: string[] = []
+  let total = 0
   for (const [name, source] of sources) {
     const path = normaliseSkillPath(name)
     if (!path) continue
     const decoded = await decode(path, source)
-    if ('value' in decoded) files.set(path, decoded.value)
-    else skipped.push(decoded.skipped)
+    if ('skipped' in decoded) {
+      skipped.push(decoded.skipped)
+      continue
+    }
+    files.set(path, decoded.value)
+    total += decoded.value.length
+    if (total > MAX_TOTAL_CHARS) throw new Error('文件加起来超过了 64MB，请拆成几个能力包。')
   }
   return { ...normaliseSkillLayout(files, baseName), skipped }
 }

@@ -77,6 +77,11 @@ test('loose files are one skill, named after the first', async () => {
   expect([...files.keys()]).toEqual(['notes/notes.md', 'notes/SKILL.md'])
 })
 
+test('files that are too large together end the read', async () => {
+  const file = new File(['x'.repeat(2 ** 19)], 'a.md')
+  await expect(readSkillUpload(Array(129).fill(file))).rejects.toThrow('64MB')
+})
+
 describe('the upload form', () => {
   const packs = [{ id: 'pack-ops', version: 4 }]
   async function after(draft: PackDraft, name: string) {

@@ -55,7 +55,11 @@ export function BlueprintDrawer({ route, list, group }: BlueprintDrawerProps) {
       wide
       title={current.name}
       sub={dotted(id, tab === 'detail' && `正在查看 v${shown.version}`, `模板当前版本 ${versionLabel(current)}`)}
-      bar={<ConsoleTabs label="模板详情" tabs={BlueprintTabs} active={tab} onChange={(key) => go({ tab: key })} />}
+      bar={
+        <div className="kv-shelf-tabs">
+          <ConsoleTabs label="模板详情" tabs={BlueprintTabs} active={tab} onChange={(key) => go({ tab: key })} />
+        </div>
+      }
       onClose={close}
     >
       <div key={id} role="tabpanel" aria-label={TAB_LABELS[tab]} className="kv-console-form">
