@@ -4,6 +4,7 @@ import type { App } from '../app'
 import { employeesOf, nameOf } from '../company/participants'
 import { lastSeenOf } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
+import { migrationSupportOf } from '../employees/self-serve'
 
 export const staffOn = (app: App, { id, companyId }: ComputerRecord) =>
   employeesOf(app, companyId).filter(({ config }) => config.computerId === id)
@@ -29,6 +30,7 @@ export function toPlatformComputer(app: App, computer: ComputerRecord): Platform
     detectedEngines: engines.map((engine) =>
       engine.id === MANAGED_ENGINE ? { runtimeVersion: daemonVersion, ...engine } : engine,
     ),
+    migration: migrationSupportOf(computer),
     placement: {
       ...placement,
       vmOs: placement?.role === 'vm_guest' ? (os === 'darwin' ? 'macos' : 'linux') : undefined,

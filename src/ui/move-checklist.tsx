@@ -1,4 +1,4 @@
-import { useTranslate } from '@/core/i18n'
+import { type Translate, useTranslate } from '@/core/i18n'
 import { joinClassNames } from './class-names'
 import './move-checklist.css'
 
@@ -27,9 +27,17 @@ const MIGRATION = [
   { ...LEFT, items: ['emp.computer.leave.browser', 'emp.computer.migrate.leave.turn'] },
 ] as const
 
+interface MoveChecklistProps {
+  migrate: boolean
+  /** For a screen that is fixed to one language. */
+  translate?: Translate
+  className?: string
+}
+
 /** What a change of computer does to an employee. */
-export function MoveChecklist({ migrate, className }: { migrate: boolean; className?: string }) {
-  const t = useTranslate()
+export function MoveChecklist({ migrate, translate, className }: MoveChecklistProps) {
+  const inOwnLanguage = useTranslate()
+  const t = translate ?? inOwnLanguage
   return (
     <div className={joinClassNames('kv-move-checklist', className)}>
       {(migrate ? MIGRATION : PLAIN_MOVE).map(({ title, colour, items }) => (

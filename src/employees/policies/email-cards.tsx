@@ -4,7 +4,7 @@ import { extendedApi } from '@/core/api/extended'
 import { failureText } from '@/core/format/failures'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
-import { keyOfCode } from '@/core/rules/values'
+import { emailErrorKey } from '@/core/rules/employees/email'
 import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
@@ -14,17 +14,8 @@ import { useCopy } from '@/ui/use-copy'
 import { Failure, Hint, Section } from '../parts'
 
 const COPIED_MS = 1800
-const EMAIL_ERRORS = [
-  'invalid_company_code',
-  'company_code_taken',
-  'invalid_prefix',
-  'reserved_prefix',
-  'email_taken',
-  'email_not_configured',
-] as const
 
-const emailErrorText = (error: unknown, t: Translate) =>
-  failureText(t, error, (code) => keyOfCode('email.err.', EMAIL_ERRORS, code))
+const emailErrorText = (error: unknown, t: Translate) => failureText(t, error, emailErrorKey)
 const suffixOf = ({ companyCode, domain }: EmailSettings) => `.${companyCode}@${domain}`
 
 export function CompanyEmailCard({ companyId }: { companyId: string }) {

@@ -9,6 +9,10 @@ import { CompanyComputersTab } from '../computers/company-computers-tab'
 import { DedicatedComputersPanel } from '../computers/dedicated-computers-panel'
 import { EmployeeVmsPanel } from '../computers/vms/employee-vms-panel'
 import { CompanyConnectionsTab } from '../connections/company-connections-tab'
+import { CompanyEmployeesTab } from '../employees/employees-tab'
+import { CompactionProfilePanel, CompactionTeaser } from '../employees/policies/compaction-panels'
+import { SandboxEgressPanel } from '../employees/policies/egress-panels'
+import { CompanyEmailPanel } from '../employees/policies/email-panels'
 import { FlagsPanel } from '../flags/flags-panel'
 import type { CompanyTab } from '../routing/route'
 import { EnginesPanel } from './engines-panel'
@@ -39,8 +43,15 @@ export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) =>
       <div>
         <CompanyAttentionCard {...props} />
         <EntitlementCard {...props} />
+        <CompanyEmailPanel companyId={props.companyId} />
       </div>
     </div>
+  ),
+  employees: (props) => (
+    <>
+      <CompanyEmployeesTab {...props} />
+      <CompactionProfilePanel companyId={props.companyId} employees={props.detail.employees} />
+    </>
   ),
   computers: (props) => (
     <>
@@ -48,6 +59,7 @@ export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) =>
       <CompanyComputersTab {...props} />
       <EmployeeVmsPanel {...props} />
       <DedicatedComputersPanel {...props} />
+      <SandboxEgressPanel companyId={props.companyId} />
     </>
   ),
   members: MembersPanel,
@@ -57,6 +69,7 @@ export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) =>
     <>
       <WalletCard {...props} />
       <UsageCostPanel {...props} />
+      <CompactionTeaser onJump={props.jumpToCompaction} />
       {props.detail.flags.kovra_phone && <PhoneUsagePanel company={props.detail.company} />}
       {props.detail.flags.kovra_live_call_billing && <CompanyMeteredPanel companyId={props.companyId} />}
     </>

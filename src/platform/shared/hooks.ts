@@ -33,3 +33,5 @@ export function useAction(describe = describeError) {
 
   return { ...action, busy: action.busy ? running.current : null, notice, setNotice, run }
 }
+
+export type ConsoleAction = ReturnType<typeof useAction>

@@ -15,6 +15,7 @@ const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?()
   users: page(async () => (await import('../users/users-page')).UsersPage),
   audit: page(async () => (await import('../audit/audit-log')).AuditPage),
   observability: page(async () => (await import('../observability/llm-observability-view')).LlmObservabilityView),
+  employees: page(async () => (await import('../directories/employees-directory')).EmployeesDirectory),
   computers: page(async () => (await import('../directories/computers-directory')).ComputersDirectory),
   connections: page(async () => (await import('../directories/connections-directory')).ConnectionsDirectory),
   blueprints: page(async () => (await import('../templates/blueprints-page')).BlueprintsPage),

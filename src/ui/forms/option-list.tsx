@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { IconCheck } from '../icons'
 import { Popover } from '../layers/popover'
 
@@ -8,6 +8,8 @@ export interface SelectOption<Value extends string = string> {
   icon?: ReactNode
   hint?: string
   disabled?: boolean
+  /** A heading over the neighbours that share it. */
+  group?: string
 }
 
 interface OptionListProps<Value extends string> extends Pick<ComponentProps<'div'>, 'aria-label' | 'aria-labelledby'> {
@@ -33,26 +35,32 @@ export function OptionList<Value extends string>(props: OptionListProps<Value>) 
   return (
     <Popover role="listbox" keepFocus className="kv-menu kv-options" {...list}>
       {options.map((option, index) => (
-        <button
-          key={option.value}
-          ref={index === active ? keepInSight : undefined}
-          id={optionId(fieldId, index)}
-          type="button"
-          role="option"
-          tabIndex={-1}
-          className="kv-menu-item"
-          aria-selected={option.value === value}
-          data-active={index === active}
-          disabled={option.disabled}
-          // Not on entering: the list also moves under a resting pointer while the arrow keys scroll it.
-          onMouseMove={() => onActivate(index)}
-          onClick={() => onPick(index)}
-        >
-          {option.icon}
-          <span className="kv-cut flex-1 text-left">{option.label}</span>
-          {option.hint && option.hint !== option.label && <small className="kv-cut">{option.hint}</small>}
-          <IconCheck />
-        </button>
+        <Fragment key={option.value}>
+          {option.group && option.group !== options[index - 1]?.group && (
+            <p role="presentation" className="kv-hint px-2.5 pt-2 pb-1">
+              {option.group}
+            </p>
+          )}
+          <button
+            ref={index === active ? keepInSight : undefined}
+            id={optionId(fieldId, index)}
+            type="button"
+            role="option"
+            tabIndex={-1}
+            className="kv-menu-item"
+            aria-selected={option.value === value}
+            data-active={index === active}
+            disabled={option.disabled}
+            // Not on entering: the list also moves under a resting pointer while the arrow keys scroll it.
+            onMouseMove={() => onActivate(index)}
+            onClick={() => onPick(index)}
+          >
+            {option.icon}
+            <span className="kv-cut flex-1 text-left">{option.label}</span>
+            {option.hint && option.hint !== option.label && <small className="kv-cut">{option.hint}</small>}
+            <IconCheck />
+          </button>
+        </Fragment>
       ))}
       {options.length === 0 && emptyText && (
         <button type="button" role="option" aria-selected={false} disabled className="kv-menu-item">

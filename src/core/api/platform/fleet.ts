@@ -4,7 +4,7 @@ import type { ResolvedSessionPolicy } from '../../rules/employees/session-policy
 import type { Iso, Named } from '../common'
 import type { DetectedEngine } from '../computers/computers'
 import type { SessionPolicy } from '../employees/employees'
-import type { ComputerMigration } from '../employees/self-serve'
+import type { ComputerMigration, MigrationSupport } from '../employees/self-serve'
 import type { GatewayTokenState } from './employees'
 
 export interface PlatformEmployee extends Named {
@@ -59,6 +59,8 @@ export interface PlatformComputer extends Named {
   availableEngines?: string[]
   detectedEngines?: DetectedEngine[]
   placement?: ComputerPlacement
+  /** Absent on a server that can't move an employee with its files. */
+  migration?: MigrationSupport
 }
 
 export interface OfNamedCompany {

@@ -27,10 +27,10 @@ export const isCompatibilityEngine = (engine: string | null | undefined) => isOn
 export const supportsModelPin = (engine: string | null | undefined) => isOneOf(MODEL_PIN_ENGINES, engine)
 export const orderEfforts = (efforts: unknown) => EFFORT_LEVELS.filter((level) => listOf(efforts).includes(level))
 
-export function normaliseModelPin({ model, reasoningEffort }: ModelPin, options: readonly PinnableModel[]): ModelPin {
-  const option = options.find(({ id }) => id === model)
+export function normaliseModelPin(pin: ModelPin, options: readonly PinnableModel[]): ModelPin {
+  const option = options.find(({ id }) => id === pin.model)
   if (!option) return EMPTY_MODEL_PIN
-  return { model, reasoningEffort: option.reasoningEfforts.find((each) => each === reasoningEffort) ?? null }
+  return { ...pin, reasoningEffort: option.reasoningEfforts.find((each) => each === pin.reasoningEffort) ?? null }
 }
 
 const VARIANT_ID = /^(.+)-(low|medium|high|xhigh|max)$/
