@@ -1,6 +1,7 @@
 import type { WechatChat } from '@/core/api/channels/wechat'
 import type { App } from '../app'
 import { employeesOf } from '../company/participants'
+import { platformEngine } from '../computers/platform-engine'
 import { found } from '../http/refusal'
 import { addComputers } from '../seed/computers'
 import { companies, computers, employees } from '../seed/handles'
@@ -56,7 +57,8 @@ function base(app: App): void {
 function crowd(app: App): void {
   const { id } = found(
     employeesOf(app, companies.lab).findLast(
-      ({ config }) => app.db.computers.get(config.computerId)?.status === 'online',
+      ({ config }) =>
+        config.engine === platformEngine.id && app.db.computers.get(config.computerId)?.status === 'online',
     ),
     'Employee',
   )
