@@ -1,4 +1,5 @@
 import type { RuntimeStanding } from '@/core/api/platform/computers'
+import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { compareVersions } from '@/core/rules/platform/components'
 import type { App } from '../app'
 import { audit } from '../company/audit'
@@ -17,11 +18,13 @@ const GLOBAL = { runtimeVersion: LATEST_DAEMON_VERSION, daemonVersion: LATEST_DA
 export const runtimeManifestPath = (version: string) => `runtime/package/${version}/manifest.json`
 
 export function runtimeStanding(computer: ComputerRecord): RuntimeStanding {
-  const { kind, daemonVersion, runtimeTarget: override } = computer
+  const { kind, engines, daemonVersion, runtimeTarget: override } = computer
   const target = override ?? GLOBAL
-  const ahead = kind === 'cloud' ? 0 : compareVersions(daemonVersion, target.runtimeVersion)
+  // The runtime package comes with the platform's engine, and has the number of its daemon.
+  const runtimeVersion = engines.some(({ id }) => id === MANAGED_ENGINE) ? daemonVersion : undefined
+  const ahead = runtimeVersion ? compareVersions(runtimeVersion, target.runtimeVersion) : 0
   return {
-    reported: kind === 'cloud' ? {} : { runtimeVersion: daemonVersion, daemonVersion },
+    reported: kind === 'cloud' ? {} : { runtimeVersion, daemonVersion },
     target: { ...target, source: override ? 'computer' : 'global' },
     global: GLOBAL,
     override,

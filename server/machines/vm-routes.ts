@@ -44,7 +44,9 @@ const hostsOf = (app: App, companyId: string) =>
 
 function toVm(app: App, record: VmRecord): EmployeeVm {
   const { admin, order, companyId, ...vm } = record
-  return { ...vm, hostReachable: isHostReachable(app, record) }
+  const guest = vm.role === 'shared_base' ? undefined : app.db.computers.get(vm.guestComputerId)
+  const agentId = (guest && staffOn(app, guest)[0]?.id) ?? vm.agentId
+  return { ...vm, agentId, hostReachable: isHostReachable(app, record) }
 }
 
 const note = (app: App, kind: string, { id, companyId, employeeName }: VmRecord, more?: object) =>

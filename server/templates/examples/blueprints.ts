@@ -98,7 +98,13 @@ export const BLUEPRINTS: BlueprintVersion[] = [
   bookkeeper1,
   bookkeeper2,
   bookkeeper3,
-  { ...bookkeeper3, version: 4, status: 'draft', sessionPolicy: { maxParallelSessions: 2 } },
+  {
+    ...bookkeeper3,
+    version: 4,
+    status: 'draft',
+    programs: [{ id: 'python', name: 'Python', distribution: 'system' }],
+    sessionPolicy: { maxParallelSessions: 2 },
+  },
   {
     ...bookkeeper3,
     id: blueprints.derived,

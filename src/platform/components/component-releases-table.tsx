@@ -87,7 +87,7 @@ export function ComponentReleasesTable({ id, detail, open, act }: ComponentTabPr
               `登记于 ${formatDateTime(row.registeredAt)}`,
             ),
         },
-        { key: 'status', head: '状态', cell: status },
+        { key: 'status', head: '状态', width: '16%', cell: status },
         { key: 'signature', head: '签名', cell: signature },
         { key: 'contract', head: '工具合约', cell: toolContract },
         {

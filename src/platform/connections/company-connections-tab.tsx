@@ -3,7 +3,7 @@ import type { EnterpriseConnection } from '@/core/api/platform/connections'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
 import { navigateConsole, returnToList } from '../routing/navigation'
-import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
+import { ErrorBanner, RevealedError, SectionCard, StatusLine } from '../shared/widgets'
 import { BindingForm } from './binding-form'
 import { BuiltInConnectionForm, ConnectionForm, NewConnectionEntry } from './connection-forms'
 import { ConnectionTable, type FormKind } from './connection-table'
@@ -73,7 +73,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
   )
   const outcome = (
     <>
-      <ErrorBanner error={action.error} />
+      <RevealedError error={action.error} />
       <StatusLine>{action.notice}</StatusLine>
     </>
   )
@@ -87,7 +87,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
           合并、删分支、改仓库设置或成员、发版要企业开启「工作控制」（含审批）后才可绑定，员工每次调用都要先经企业审批。
         </p>
         {loadState}
-        {outcome}
+        {!route.objectId && outcome}
         {connections && <ConnectionTable {...{ state, connections }} listRoute={route} onForm={openForm} />}
       </SectionCard>
       {connections && types && (

@@ -149,7 +149,7 @@ export function ConnectionTable({ state, connections, listRoute, onForm }: Conne
             ),
         },
         { key: 'credentials', head: '凭据', cell: credentialsOf },
-        { key: 'actions', head: '操作', width: 240, cell: actionsOf },
+        { key: 'actions', head: '操作', width: 268, cell: actionsOf },
       ]}
     />
   )

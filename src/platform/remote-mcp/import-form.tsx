@@ -11,7 +11,7 @@ import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, TextField } from '../shared/records'
-import { ErrorBanner } from '../shared/widgets'
+import { RevealedError } from '../shared/widgets'
 import { describeDrift, idFromName, nextSnapshotVersion, parseMcpServersJson, ToolRiskOptions } from './import-rules'
 import { PresetFace, type RemoteMcpPreset } from './presets'
 
@@ -116,7 +116,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImp
 
   return (
     <div className="kv-console-form">
-      <ErrorBanner error={action.error ?? parseError} />
+      <RevealedError error={action.error ?? parseError} />
       <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
         {preset.custom ? (
           <>

@@ -21,6 +21,16 @@ export function ErrorBanner({ error, onRetry }: { error: string | null | undefin
   )
 }
 
+const reveal = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'center' })
+
+/** For the failure of an action whose button may stand a screen away. */
+export const RevealedError = ({ error }: { error: string | null | undefined }) =>
+  error ? (
+    <div ref={reveal}>
+      <ErrorBanner error={error} />
+    </div>
+  ) : null
+
 /** What is under way, or has just been done. */
 export function StatusLine({ children }: { children?: ReactNode }) {
   return children ? (

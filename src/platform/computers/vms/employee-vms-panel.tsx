@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EmployeeVm, OpenVmRequest, VmPowerPolicy } from '@/core/api/platform/computers'
 import { useResource } from '@/core/resource'
 import { isVmInTransition } from '@/core/rules/platform/vms'
@@ -10,7 +10,7 @@ import { PlatformAdminApi } from '../../api'
 import type { CompanyTabProps } from '../../company/use-company'
 import { useAction } from '../../shared/hooks'
 import { RecordTable, SmallButton, Subsection } from '../../shared/records'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../../shared/widgets'
+import { LoadState, RevealedError, SectionCard, StatusLine } from '../../shared/widgets'
 import { OpenVmForm } from './open-vm-form'
 import { hostColumns, vmColumns } from './vm-columns'
 import { VmPowerPolicyForm, VmSoftwareForm } from './vm-editors'
@@ -50,11 +50,16 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
     vmList.reload()
   }
 
-  const moving = vms?.some(isVmInTransition) ?? false
-  usePoll(moving, POLL_MS, reload)
+  usePoll(vms?.some(isVmInTransition) ?? false, POLL_MS, reload)
+
   // A VM that settles has brought a computer and an employee, or changed a computer's status.
+  const settled = vms?.map((vm) => (isVmInTransition(vm) ? vm.id : `${vm.id} ${vm.observedState}`)).join()
   const onSettled = useEffectEvent(onChanged)
-  useEffect(() => (moving ? () => onSettled() : undefined), [moving])
+  const known = useRef(settled)
+  useEffect(() => {
+    if (known.current !== undefined && known.current !== settled) onSettled()
+    known.current = settled
+  }, [settled])
 
   async function ask(vm: EmployeeVm, wish: keyof typeof NOTICES) {
     if (wish === 'delete' && !(await confirmQuestion(deletionQuestion(vm), { okText: '删除虚拟机' }))) return
@@ -130,7 +135,7 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
       >
         <LoadState of={hostList} />
         <LoadState of={vmList} />
-        <ErrorBanner error={action.error} />
+        <RevealedError error={opening ? null : action.error} />
         <StatusLine>{action.notice}</StatusLine>
         <Subsection title="宿主">
           {(hosts || !hostList.error) && (

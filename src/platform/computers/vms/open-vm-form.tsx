@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { EmployeeVm, OpenVmRequest, VmHost, VmPowerPolicy } from '@/core/api/platform/computers'
 import type { BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
+import { runtimeOn } from '@/core/rules/platform/delivery'
 import {
   DEFAULT_IDLE_MINUTES,
   IDLE_MINUTES,
@@ -24,7 +25,7 @@ export function templatesFor(
   { kind }: Pick<VmHost, 'kind'>,
   { blueprints, granted, pins = {} }: CompanyBlueprintAccess,
 ): BlueprintVersion[] {
-  const runtime = kind === 'vps' ? 'hosted_byoa' : 'local_byoa'
+  const runtime = runtimeOn(kind)
   const fitting = blueprints.filter(
     ({ id, version, status, runtimeProfile }) =>
       granted.includes(id) &&
