@@ -6,8 +6,10 @@ import { blockConsoleNavigation } from '../../routing/navigation'
 import { ErrorBanner } from '../../shared/widgets'
 import type { Editor } from './use-decomposition'
 
+const PLEASE_WAIT = '正在处理，请等待完成后再离开。'
+
 export function LeaveGuard({ editor }: { editor: Editor }) {
-  const { locked, conflict, error } = editor
+  const { locked, conflict, error, setNotice } = editor
   const busy = !!editor.busy
   const [question, setQuestion] = useState<{ resolve(leave: boolean): void } | null>(null)
   // One that is replaced, or outlives the page, is answered "stay".
@@ -15,9 +17,12 @@ export function LeaveGuard({ editor }: { editor: Editor }) {
 
   const ask = useEffectEvent(async () => {
     if (!busy) return new Promise<boolean>((resolve) => setQuestion({ resolve }))
-    editor.setNotice('正在处理，请等待完成后再离开。')
+    setNotice(PLEASE_WAIT)
     return false
   })
+  useEffect(() => {
+    if (!busy) setNotice((notice) => (notice === PLEASE_WAIT ? null : notice))
+  }, [busy, setNotice])
   useEffect(() => {
     if (!locked) return
     const unblock = blockConsoleNavigation(() => ask())
