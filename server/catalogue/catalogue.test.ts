@@ -5,12 +5,7 @@ import type { LiveVoiceCatalog } from '@/core/api/platform/voices'
 import { endRun, startRun } from '../employees/runs'
 import { found } from '../http/refusal'
 import { blueprints, companies, employees, people, requirements } from '../seed/handles'
-import type { SignedIn } from '../testing'
-import { test as base } from '../testing/fixture'
-
-const test = base.extend<{ operator: SignedIn }>({
-  operator: async ({ server }, use) => use(await server.signIn(people.operator.email)),
-})
+import { test } from '../testing/fixture'
 
 const template = `/admin/kovra/blueprints/${blueprints.bookkeeper}`
 const batches = `${template}/upgrade-batches`
