@@ -142,10 +142,46 @@ journey(
     await says(owner, 'version 3 · published')
 
     await openChat(owner, knowledge.chat)
-    await button(owner, 'Agree').click()
+    await button(owner.getByRole('region', { name: '开片不是裂纹' }), 'Agree').click()
     await owner.getByText('Agreed and published').waitFor()
     await button(owner.getByRole('region', { name: '包邮规则' }), 'Approve and publish').click()
     await owner.getByText('reject it').waitFor()
     expect(await accessibilityFaults(owner)).toEqual([])
+  },
+)
+
+journey(
+  'on a phone, knowledge shows its picture, keeps a refused reason, and leads to a document to write in',
+  async ({ open }) => {
+    const page = await open({ as: people.owner, phone: true })
+    await goTo(page, 'Knowledge')
+    await page.getByRole('tab', { name: 'Published knowledge' }).click()
+    const card = page.getByRole('article', { name: '釉色对照与烧成温度' })
+    await button(card, 'View text').click()
+    const picture = card.getByAltText('四种釉的试片')
+    await picture.scrollIntoViewIfNeeded()
+    await poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+    expect(await card.textContent()).not.toContain('<u>')
+
+    const dialog = page.getByRole('dialog')
+    await button(card, /^Revert/).click()
+    await dialog.getByRole('textbox').fill('温度写错了')
+    await button(dialog, /^Revert/).click()
+    await card.getByText('unsubmitted edits').waitFor()
+    await button(card, /^Revert/).click()
+    expect(await dialog.getByRole('textbox').inputValue()).toBe('温度写错了')
+    await button(dialog, 'Cancel').click()
+    await button(card, 'Open the document').click()
+    await textOn(page).getByText('装窑顺序').waitFor()
+
+    // Typing on after a new picture doesn't replace it.
+    await button(page, /^Close/).click()
+    await button(page, 'New document').click()
+    await page.getByText('only you').waitFor()
+    const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 40 } })
+    await page.locator('.kv-doc [type=file]').setInputFiles({ name: 'tile.png', mimeType: 'image/png', buffer })
+    await textOn(page).getByAltText('tile.png').waitFor()
+    await textOn(page).press('a')
+    expect([await paragraphsOn(page), await textOn(page).getByAltText('tile.png').count()]).toEqual([['a'], 1])
   },
 )

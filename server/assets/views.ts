@@ -8,13 +8,13 @@ import type {
   SkillAsset,
   TaskAsset,
 } from '@/core/api/knowledge/assets'
-import { markdownExcerpt } from '@/core/format/excerpts'
 import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-matter'
 import type { App } from '../app'
 import { nameOf, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
+import { previewOf } from '../documents/text'
 import { templateOf } from '../employees/administration'
 import type { EmployeeRecord, RunRecord } from '../employees/records'
 import { secondsOf } from '../employees/runs'
@@ -95,7 +95,7 @@ export function toKnowledgeAsset(call: Call, item: KnowledgeRecord, among?: Know
     verifiedAt: item.verifiedAt ?? null,
     refs: item.refs.map((ref) => toRef(call, ref)),
     citedBy: citing(call, item, among).length,
-    preview: markdownExcerpt(item.content, 160),
+    preview: previewOf(item.content),
     canLabel: mayReview(call, call.member, item.scope),
   }
 }

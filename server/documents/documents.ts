@@ -2,6 +2,7 @@ import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/know
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { maySeeProject, recordInSight } from '../company/project-access'
+import { Hook } from '../hooks'
 import { requireManager } from '../http/membership'
 import { createOnce } from '../http/once'
 import { type Call, inCompany } from '../http/route'
@@ -11,6 +12,8 @@ import { newestFirst, now } from '../time'
 import type { DocumentRecord } from './records'
 import { requireEditor } from './rights'
 import { announceDocument } from './rooms'
+
+export const onDocumentDeleted = new Hook<(app: App, document: DocumentRecord) => void>()
 
 export const documentsOf = (call: Call) =>
   newestFirst(
@@ -70,5 +73,6 @@ export const documentRoutes = [
     if (document.createdBy !== call.user.id) requireManager(call.member)
     call.db.documentUpdates.remove(call.db.documentUpdates.by('document', document.id))
     call.db.documents.remove(announceDocument(call, document))
+    onDocumentDeleted.run(call, document)
   }),
 ]

@@ -12,7 +12,7 @@ import { gfmTable } from 'micromark-extension-gfm-table'
 type Marks = NonNullable<JSONContent['marks']>
 
 const MARKS = { strong: 'bold', emphasis: 'italic', delete: 'strike' }
-const TAGS: Record<string, string | undefined> = { u: 'underline', s: 'strike' }
+const TAGS: Record<string, string | undefined> = { b: 'bold', i: 'italic', s: 'strike', u: 'underline' }
 const EMPTY_PARAGRAPH = { type: 'paragraph' }
 
 const text = (value: string, marks: Marks = []): JSONContent[] => (value ? [{ type: 'text', text: value, marks }] : [])
@@ -39,7 +39,7 @@ function inline(nodes: PhrasingContent[], outer: Marks = []): JSONContent[] {
         return [{ type: 'hardBreak' }]
       case 'html': {
         if (node.value === '<br>') return [{ type: 'hardBreak' }]
-        const [, closing, tag = ''] = node.value.match(/^<(\/?)([us])>$/) ?? []
+        const [, closing, tag = ''] = node.value.match(/^<(\/?)([bisu])>$/) ?? []
         const type = TAGS[tag]
         if (!type) return text(node.value, marks)
         marks = closing ? marks.filter((mark) => mark.type !== type) : withMark(marks, { type })

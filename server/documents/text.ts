@@ -1,8 +1,9 @@
 // A document as Markdown, for those who don't edit it live.
-import { getSchema } from '@tiptap/core'
+import { getSchema, type JSONContent } from '@tiptap/core'
 import { prosemirrorJSONToYXmlFragment, yXmlFragmentToProsemirrorJSON } from '@tiptap/y-tiptap'
 import * as Y from 'yjs'
 import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
+import { collapseWhitespace, cutText } from '@/core/format/excerpts'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
 import type { App } from '../app'
 import { fromMarkdown } from './from-markdown'
@@ -17,6 +18,18 @@ const write = (doc: Y.Doc, markdown: string) =>
   prosemirrorJSONToYXmlFragment(schema, fromMarkdown(markdown), doc.getXmlFragment(TEXT_FRAGMENT))
 
 export const textOf = (app: App, { id }: DocumentRecord) => read(loadDoc(app, id))
+
+const PREVIEW_LENGTH = 160
+
+function wordsOf({ type, text, attrs, content = [] }: JSONContent): string {
+  return type === 'mention' ? `@${attrs?.label}` : (text ?? `${content.map(wordsOf).join('')} `)
+}
+
+/** Its first words on one line, without any sign of Markdown. */
+export function previewOf(markdown: string): string {
+  const words = collapseWhitespace(wordsOf(fromMarkdown(cutText(markdown, 4 * PREVIEW_LENGTH))))
+  return words.length > PREVIEW_LENGTH ? `${cutText(words, PREVIEW_LENGTH - 1)}…` : words
+}
 
 /** In a write. Open editors get it as one edit, which leaves the unchanged blocks alone. */
 export function writeText(app: App, document: DocumentRecord, markdown: string, authorId: string): void {

@@ -5,25 +5,36 @@ import type { BlockContent, Heading, ListItem, PhrasingContent } from 'mdast'
 import { gfmStrikethroughToMarkdown } from 'mdast-util-gfm-strikethrough'
 import { gfmTableToMarkdown } from 'mdast-util-gfm-table'
 import { toMarkdown as serialize } from 'mdast-util-to-markdown'
+import { toString as textOf } from 'mdast-util-to-string'
 
 /** Outermost first, so that the same text always nests the same way. */
 const NESTING = ['link', 'bold', 'italic', 'underline', 'strike']
+const LETTER = /[\p{L}\p{N}]/u
 
 const html = (value: string): PhrasingContent => ({ type: 'html', value })
+const tagged = (tag: string, children: PhrasingContent[]) => [html(`<${tag}>`), ...children, html(`</${tag}>`)]
 const markOf = (node: JSONContent, type: string) => node.marks?.find((mark) => mark.type === type)
 const plainText = (node: JSONContent): string => node.text ?? (node.content ?? []).map(plainText).join('')
 
-/** Delimiters beside punctuation or blanks may not count as such, as in bold "注意：" before more Chinese. */
+/** Tildes beside punctuation or blanks may not count as delimiters. */
 const hasPlainEdges = (nodes: PhrasingContent[]) =>
   nodes.every((node) => node.type === 'text' && /^[\p{L}\p{N}](.*[\p{L}\p{N}])?$/su.test(node.value))
 
 function wrap(type: string, href: unknown, children: PhrasingContent[]): PhrasingContent[] {
-  const tagged = (tag: string) => [html(`<${tag}>`), ...children, html(`</${tag}>`)]
   if (type === 'link') return [{ type: 'link', url: String(href ?? ''), children }]
   if (type === 'bold') return [{ type: 'strong', children }]
   if (type === 'italic') return [{ type: 'emphasis', children }]
-  if (type === 'underline') return tagged('u')
-  return hasPlainEdges(children) ? [{ type: 'delete', children }] : tagged('s')
+  if (type === 'underline') return tagged('u', children)
+  return hasPlainEdges(children) ? [{ type: 'delete', children }] : tagged('s', children)
+}
+
+/** Nor do stars between punctuation and a letter, as in bold "注意：" before more Chinese: that letter would be encoded. */
+function legible(node: PhrasingContent, index: number, line: PhrasingContent[]): PhrasingContent[] {
+  if (node.type !== 'strong' && node.type !== 'emphasis') return [node]
+  const [before = '', inside = '', after = ''] = [line[index - 1], node, line[index + 1]].map((each) => textOf(each))
+  const clashes = (inner = '', outer = '') => /\s/.test(inner) || (!LETTER.test(inner) && LETTER.test(outer))
+  const needsTags = clashes(inside[0], before.at(-1)) || clashes(inside.at(-1), after[0])
+  return needsTags ? tagged(node.type === 'strong' ? 'b' : 'i', node.children) : [node]
 }
 
 function leaf(node: JSONContent, oneLine: boolean): PhrasingContent {
@@ -52,10 +63,12 @@ function phrasing(nodes: JSONContent[], oneLine: boolean, [type, ...inner] = NES
     if (last?.marked === run.marked && last.href === run.href) last.nodes.push(node)
     else runs.push(run)
   }
-  return runs.flatMap(({ marked, href, nodes }) => {
-    const children = phrasing(nodes, oneLine, inner)
-    return marked ? wrap(type, href, children) : children
-  })
+  return runs
+    .flatMap(({ marked, href, nodes }) => {
+      const children = phrasing(nodes, oneLine, inner)
+      return marked ? wrap(type, href, children) : children
+    })
+    .flatMap(legible)
 }
 
 /** Without the blanks and breaks at its ends, which a reader can't see and Markdown doesn't keep. */

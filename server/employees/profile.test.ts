@@ -171,7 +171,6 @@ test('a proposal needs its person’s consent, and every change of a method is a
 }) => {
   const method = '/kovra/learning/agents/yan/work-methods'
   await owner.post('/kovra/learning/candidates/method-checks-private/consent/accept')
-  await admin.post('/kovra/learning/candidates/method-checks-private/confirm')
   await admin.post(`${method}/copy-tone/rollback`, { version: 1 })
   await expect(admin.post('/kovra/learning/candidates/method-tone-shorter/confirm')).rejects.toMatchObject({
     code: 'candidate_stale',

@@ -1,6 +1,7 @@
 // Documents as the place where knowledge is written.
 import type { DocumentKnowledgeState, KnowledgeLibrary, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
+import type { App } from '../app'
 import { flagsOf } from '../company/flags'
 import { maySeeProject } from '../company/project-access'
 import { createDocument, documentsOf } from '../documents/documents'
@@ -146,6 +147,12 @@ function bindDocument(call: Call) {
   for (const version of [...line]) changeItem(call, version, { source: { type: 'document', id: document.id } })
   record(call, 'knowledge_item_bound_to_document', item)
   return answer
+}
+
+/** Knowledge outlives its document, and can be given a new one. */
+export function releaseVersions(app: App, document: DocumentRecord): void {
+  for (const item of versionsOf(app, document))
+    changeItem(app, item, { source: { type: 'text', id: item.proposedBy }, draftHash: undefined })
 }
 
 export const documentRoutes = [

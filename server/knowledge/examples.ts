@@ -190,8 +190,12 @@ function base(app: App): void {
     {
       id: knowledge.chat,
       title: '知识整理',
-      members: ['lin', 'zhou', 'mei', 'qing'],
+      members: ['lin', 'zhou', 'mei', 'qing', 'yan'],
       lines: [
+        ['26d 9:00', 'yan', '上新前要核对的几件事，我整理成了清单。', { learnedSkillVersionId: 'method-checks' }],
+        ['26d 9:10', 'yan', '这条用词规矩还要留着吗？', { learnedSkillVersionId: 'method-tone-expired' }],
+        ['26d 9:20', 'yan', '句子再短一点更好读，想改一条规矩。', { learnedSkillVersionId: 'method-tone-shorter' }],
+        ['26d 9:30', 'yan', '有一条来自私聊，要林晓同意才能记下。', { learnedSkillVersionId: 'method-checks-private' }],
         [
           '26d 10:10',
           'qing',

@@ -1,7 +1,8 @@
+import { onDocumentDeleted } from '../documents/documents'
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
 import { consentRoutes } from './consents'
-import { documentRoutes } from './documents'
+import { documentRoutes, releaseVersions } from './documents'
 import { examples } from './examples'
 import { extractionRoutes } from './extraction'
 import { itemRoutes, reviewTodos } from './items'
@@ -11,6 +12,6 @@ import { reviewCardRoutes } from './review-cards'
 export const knowledge: Feature = {
   tables,
   routes: [...documentRoutes, ...itemRoutes, ...extractionRoutes, ...reviewCardRoutes, ...consentRoutes],
-  hooks: [todoSources.with(reviewTodos)],
+  hooks: [todoSources.with(reviewTodos), onDocumentDeleted.with(releaseVersions)],
   examples,
 }

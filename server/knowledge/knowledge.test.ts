@@ -85,6 +85,21 @@ test('a rewrite needs confirming, a failed publication stays approved, and a nar
   await refused(head.post(`${K}/items/${item.id}/approve`), 'knowledge_review_forbidden')
 })
 
+test('with review in chat switched off, no card is sent and only the knowledge page decides', async ({
+  server,
+  owner,
+}) => {
+  const { companies: table, messages } = server.app.db
+  const company = found(table.get(companies.songjian), 'Company')
+  const flagOverrides = { ...company.flagOverrides, kovra_knowledge_chat_review: false }
+  server.write(() => table.update(company, { flagOverrides }))
+  const before = messages.all().length
+  const { item } = await promote(owner, documents.plain)
+  expect(messages.all()).toHaveLength(before)
+  await refused(owner.post(`${K}/review-cards/${item.id}/approve`), 'knowledge_chat_review_disabled')
+  await owner.post(`${K}/items/${item.id}/approve`)
+})
+
 test('only its person sees a consent, and a wiped text is never replaced by the original', async ({
   owner,
   admin,
@@ -114,6 +129,8 @@ test('knowledge gets a document, comes from finished work, and is paged without 
   await owner.post(`${K}/items/${knowledge.withoutDocument}/document`)
   const { source } = await itemOf(owner, knowledge.withoutDocument)
   expect(await stateOf(owner, source.id)).toMatchObject({ published: { version: 1 }, unsubmitted: false })
+  await owner.delete(`/documents/${source.id}`)
+  await owner.post(`${K}/items/${knowledge.withoutDocument}/document`)
 
   const extraction = { documentIds: [documents.published], note: '文案经验', scope: { type: 'company' } }
   await refused(owner.post(`${K}/work-items/wi-presale-text/extract`, extraction), 'work_item_not_completed')

@@ -2,6 +2,7 @@ import type { KnowledgeReview } from '@/core/api/knowledge/knowledge-cards'
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { departmentAndAbove } from '../company/departments'
+import { requireFlag } from '../company/flags'
 import { employeesOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { type Call, inCompany } from '../http/route'
@@ -56,6 +57,12 @@ function toCard(call: Call, item: KnowledgeRecord): { card: KnowledgeReview } {
   return { card }
 }
 
+function reviewedInChat(call: Call): KnowledgeRecord {
+  const item = itemInSight(call)
+  requireFlag(call, call.company.id, 'kovra_knowledge_chat_review', 'knowledge_chat_review_disabled')
+  return item
+}
+
 export const reviewCardRoutes = [
   // A notice in a group names the proposal to everyone there, so they see how it goes on, though not its text.
   inCompany('GET /kovra/knowledge/review-cards/:id', (call) => {
@@ -71,13 +78,13 @@ export const reviewCardRoutes = [
 
   inCompany('POST /kovra/knowledge/review-cards/:id/approve', (call) => {
     const { body } = call
-    const item = itemInSight(call)
+    const item = reviewedInChat(call)
     requireReviewer(call, item)
     const labelled = body.has('assetKind') ? label(call, item, body.fields.assetKind) : item
     return toCard(call, approve(call, labelled, body.flag('confirmMajorRewrite', false)))
   }),
 
   inCompany('POST /kovra/knowledge/review-cards/:id/reject', (call) =>
-    toCard(call, reject(call, itemInSight(call), call.body.optionalText('reason', 500))),
+    toCard(call, reject(call, reviewedInChat(call), call.body.optionalText('reason', 500))),
   ),
 ]

@@ -3,6 +3,7 @@ import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import { lineDiff } from '@/core/text/line-diff'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { flagsOf } from '../company/flags'
 import { announceDocument } from '../documents/rooms'
 import { asKeptByDocument, textOf, writeText } from '../documents/text'
 import { membersOf } from '../http/membership'
@@ -49,6 +50,7 @@ export function successorOf(item: KnowledgeRecord, content: string, proposedBy: 
 
 export function askReviewers(app: App, item: KnowledgeRecord): void {
   const { companyId, proposedBy, title } = item
+  if (!flagsOf(app, companyId).kovra_knowledge_chat_review) return
   const text =
     app.db.companies.get(companyId)?.language === 'en'
       ? `“${title}” was proposed as knowledge and waits for review.`

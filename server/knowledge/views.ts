@@ -1,8 +1,8 @@
 import type { KnowledgeItem, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
-import { markdownExcerpt } from '@/core/format/excerpts'
 import { scopeKey } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
+import { previewOf } from '../documents/text'
 import type { Call } from '../http/route'
 import { mayReview, toScope } from './access'
 import type { KnowledgeRecord, Scope } from './records'
@@ -21,7 +21,7 @@ export function toItem(call: Call, item: KnowledgeRecord, whole = false): Knowle
   return {
     ...{ id, title, status, version, source, assetKind, hits, createdAt },
     content: whole ? item.content : undefined,
-    preview: markdownExcerpt(item.content, 160),
+    preview: previewOf(item.content),
     scope: toScope(call, item.scope),
     proposedBy: named(call, item.proposedBy),
     owner: ownerId ? named(call, ownerId) : undefined,

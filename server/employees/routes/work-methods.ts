@@ -131,9 +131,11 @@ export const workMethodRoutes = [
   inCompany(`POST ${CANDIDATE}/dismiss`, (call) =>
     changeVersion(call, candidateToDecide(call, 'dismiss'), rejectedBy(call)),
   ),
-  inCompany(`POST ${CANDIDATE}/consent/accept`, (call) =>
-    changeVersion(call, candidateToDecide(call, 'consent'), { status: 'pending', consented: true }),
-  ),
+  inCompany(`POST ${CANDIDATE}/consent/accept`, (call) => {
+    changeVersion(call, candidateToDecide(call, 'consent'), { status: 'pending', consented: true })
+    const { candidate, can } = namedCandidate(call)
+    if (can.confirm) putInEffect(call, candidate, call.user.id)
+  }),
   inCompany(`POST ${CANDIDATE}/consent/decline`, (call) =>
     changeVersion(call, candidateToDecide(call, 'consent'), {
       ...rejectedBy(call),

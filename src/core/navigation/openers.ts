@@ -1,6 +1,7 @@
 // Any screen may go anywhere by these: each selects the thing in the store that owns it, then opens its page.
 import { api } from '../api'
 import { otherMemberId } from '../chat/participant'
+import { isMobileLayout } from '../device/surface'
 import { errorMessage } from '../errors'
 import { getUserId, rememberContext } from '../session/session'
 import { useApp } from '../stores/app'
@@ -45,7 +46,9 @@ export function openBoardCard(boardId: string, cardId?: string | null): void {
 
 export function openDocument(documentId: string): void {
   useDocuments.getState().select(documentId)
-  useKovraNav.getState().go({ name: 'documents' })
+  // On a phone that page is only a list.
+  if (isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)) useApp.getState().openDocumentPeek(documentId)
+  else useKovraNav.getState().go({ name: 'documents' })
 }
 
 export const openEmployee = (agentId: string) => useKovraNav.getState().go({ name: 'employee', agentId })

@@ -12,8 +12,10 @@ export const isAllowedImageUrl = (text: string) => /^(https?:\/\/|\/(?![/\\]))/i
 /** In place of the selected picture, or at the selection. */
 export function placeImage(editor: Editor, attrs: ImageAttributes): void {
   const chain = editor.chain().focus()
-  if (editor.isActive('image')) chain.updateAttributes('image', attrs).run()
-  else chain.insertContent({ type: 'image', attrs }).run()
+  if (editor.isActive('image')) return void chain.updateAttributes('image', attrs).run()
+  chain.insertContent({ type: 'image', attrs }).run()
+  // With no text after it the picture stays selected, and the next letter would replace it.
+  if (editor.isActive('image')) editor.commands.insertContentAt(editor.state.selection.to, { type: 'paragraph' })
 }
 
 export function updateImageNode(

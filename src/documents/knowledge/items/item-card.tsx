@@ -18,10 +18,10 @@ import { Badge } from '@/ui/badge'
 import { Button, type ButtonProps } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
-import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { KnowledgeLabelPicker } from '../kind-select'
 import { ScopeBadge, TextBox, useKnowledgeItem } from '../pieces'
 import { dotted, publishErrorText } from '../texts'
+import { KnowledgeText } from './knowledge-text'
 import { MajorRewriteConfirmDialog, RewriteCompare } from './rewrite'
 import { type ItemCardProps, useItemActions } from './use-item-actions'
 
@@ -132,7 +132,7 @@ export function KnowledgeItemCard(props: ItemCardProps) {
       )}
       {text === 'shown' ? (
         <TextBox vh={60}>
-          {whole.item ? <MarkdownBody body={whole.item.content ?? ''} /> : (whole.error ?? '…')}
+          {whole.item ? <KnowledgeText content={whole.item.content ?? ''} /> : (whole.error ?? '…')}
         </TextBox>
       ) : (
         <p className="kv-cut">{item.preview}</p>

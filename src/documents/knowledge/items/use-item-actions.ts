@@ -11,6 +11,7 @@ import {
 } from '@/core/rules/knowledge/knowledge-errors'
 import { refreshTodoBadges } from '@/core/stores/badges'
 import { errorCode } from '@/core/transport/api-error'
+import type { AskTextOptions } from '@/ui/layers/ask-text-queue'
 import { askConfirmation, askText } from '@/ui/layers/prompts'
 import { useAction } from '@/ui/use-action'
 import type { Notice } from '../pieces'
@@ -27,7 +28,15 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
   const { busy, run } = useAction()
   const [documentRefusal, setDocumentRefusal] = useState<string | null>(null)
   const [confirming, setConfirming] = useState(false)
+  const [typedReason, setTypedReason] = useState('')
   const { id, title } = item
+
+  /** What was typed for an action that failed is offered again. */
+  async function askReason(question: AskTextOptions) {
+    const reason = await askText({ ...question, multiline: true, defaultValue: typedReason })
+    setTypedReason(reason ?? '')
+    return reason?.trim() ?? null
+  }
 
   /** `action` answers with the text that says it is done. */
   const perform = (action: () => Promise<string>, errorKeyOf: (code: unknown) => string | null = knowledgeErrorKey) =>
@@ -35,10 +44,12 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
       setDocumentRefusal(null)
       try {
         onNotice({ tone: 'ok', text: await action() })
+        setTypedReason('')
       } catch (error) {
         const text = failureText(t, error, errorKeyOf)
         onNotice({ tone: 'error', text })
-        if (isDocumentUnsubmitted(errorCode(error)) && item.source.type === 'document') setDocumentRefusal(text)
+        // A reload would drop the later pages, and with them the card that leads to the document.
+        if (isDocumentUnsubmitted(errorCode(error)) && item.source.type === 'document') return setDocumentRefusal(text)
         if (isMajorRewriteUnconfirmed(errorCode(error))) setConfirming(true)
       }
       // Also after a failure: somebody else may have settled it, or it is approved and only its publishing failed.
@@ -73,7 +84,7 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
         message: t('kn.act.rejectPrompt'),
         confirmLabel: t('kn.act.reject'),
       }
-      const reason = (await askText({ ...question, required: true, multiline: true }))?.trim()
+      const reason = await askReason({ ...question, required: true })
       if (reason)
         await perform(() => knowledgeApi.rejectKnowledge(id, reason).then(() => t('kn.done.rejected', { title })))
     },
@@ -84,8 +95,8 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
         message: t('kn.act.retirePrompt'),
         confirmLabel: t('kn.act.retire'),
       }
-      const reason = await askText({ ...question, multiline: true })
-      if (reason !== null) await retireFor(reason.trim())
+      const reason = await askReason(question)
+      if (reason !== null) await retireFor(reason)
     },
 
     async abandon() {
@@ -106,10 +117,10 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
         placeholder: t('kn.revert.reason'),
         confirmLabel: t('kn.revert.action'),
       }
-      const reason = message === null ? null : await askText({ ...question, message, multiline: true })
+      const reason = message === null ? null : await askReason({ ...question, message })
       if (reason === null) return
       await perform(async () => {
-        const { item: next, restored } = await knowledgeApi.revertKnowledge(id, reason.trim())
+        const { item: next, restored } = await knowledgeApi.revertKnowledge(id, reason)
         return t('kn.revert.done', { title: next.title, to: restored.version, version: next.version })
       }, revertErrorKey)
     },

@@ -17,8 +17,10 @@ export function ProjectFilter({ projects, value, onChange }: ProjectFilterProps)
   const entry = (id: string | undefined, mark: ReactNode, name: string, count?: { label: string; title?: string }) => (
     <button key={id} type="button" className="kv-entry" aria-current={id === value} onClick={() => onChange(id)}>
       {mark}
-      <span className="kv-cut">{name}</span>
-      {count && <small title={count.title}>{count.label}</small>}
+      <span>
+        <span className="kv-cut">{name}</span>
+        {count && <small title={count.title}>{count.label}</small>}
+      </span>
     </button>
   )
   return (
