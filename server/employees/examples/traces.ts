@@ -42,10 +42,12 @@ export function addTraces(app: App): void {
           ? outcomeOf(employee, asked.body, { activity: '', text: answer.body })
           : { status: 'skipped' }
         const calls = [triage(300 + asked.body.length), ...(outcome.calls ?? [])]
+        const ended = answers ? answer.createdAt : new Date(Date.parse(at) + 420).toISOString()
         endRun(app, run, {
           ...outcome,
           calls,
-          at: answers ? answer.createdAt : new Date(Date.parse(at) + 420).toISOString(),
+          steps: outcome.steps?.map((each) => ({ ...each, at: ended })),
+          at: ended,
         })
       }
     })

@@ -13,7 +13,6 @@ import { Button } from '@/ui/button'
 import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PageHead } from '@/ui/page/page-head'
-import { EmptyState } from '@/ui/states'
 import { GrantDrawer } from '../billing/grant-form'
 import { linkBackTo } from '../routing/navigation'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
@@ -69,7 +68,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
       <LoadState of={loaded} />
       <LoadState of={wallet} />
       <LoadState of={access} />
-      {Content ? <Content {...props} /> : <EmptyState>此页面暂未开放。</EmptyState>}
+      <Content {...props} />
       {company.panel === 'terms' && <EntitlementForm {...props} />}
       {company.panel === 'grant' && <GrantDrawer {...props} />}
     </ConsoleView>

@@ -34,7 +34,7 @@ export const CompanyTabLabels: Record<CompanyTab, string> = {
   tests: '测试清理',
 }
 
-export const TAB_CONTENT: Partial<Record<CompanyTab, (props: CompanyTabProps) => ReactNode>> = {
+export const TAB_CONTENT: Record<CompanyTab, (props: CompanyTabProps) => ReactNode> = {
   overview: (props) => (
     <div className="kv-beside kv-halves">
       <div>

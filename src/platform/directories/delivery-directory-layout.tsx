@@ -26,7 +26,7 @@ interface OwnedRow {
 
 /** The first cell's link, to the row's object on its company's page. */
 export const DirectoryLink = ({ page, row }: { page: View; row: OwnedRow }) => (
-  <a {...linkTo(companyRoute(row.companyId, page, row.id))}>
+  <a className="kv-plain-link" {...linkTo(companyRoute(row.companyId, page, row.id))}>
     <b>{row.name}</b>
   </a>
 )
@@ -64,7 +64,7 @@ export function DeliveryDirectoryLayout<Row extends OwnedRow>({
           {(Object.keys(DirectoryViews) as View[]).map((view) => (
             <a
               key={view}
-              className="kv-chip"
+              className="kv-chip kv-plain-link"
               aria-current={view === page ? 'page' : undefined}
               {...linkTo({ page: view })}
             >
