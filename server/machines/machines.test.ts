@@ -104,6 +104,7 @@ const mac = { ...order, os: 'macos', cpus: 4, memoryMib: 8192, diskGib: 100, sof
 // biome-ignore format: one a line
 testRefusals([
   ['operator', `POST ${VMS}`, 409, 'vm_budget_exceeded', { ...order, cpus: 64 }],
+  ['operator', `POST ${VMS}`, 409, 'vm_template_parameters', { ...order, blueprintId: blueprints.bookkeeper, version: 3 }],
   ['operator', `POST ${VMS}`, 404, undefined, { ...order, hostComputerId: computers.desk }],
   ['operator', `POST ${VMS}`, 409, 'model_source_not_allowed', { ...order, providerProfile: null }],
   ['operator', `POST ${VMS}`, 400, 'invalid_vm_admin_settings', { ...mac, adminSettings: { username: 'root' } }],

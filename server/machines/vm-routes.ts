@@ -1,6 +1,7 @@
 // Operators only say what a VM should be; its host follows (`vm-life.ts`).
 import type { EmployeeVm, VmHost } from '@/core/api/platform/computers'
 import { MANAGED_PROFILE } from '@/core/rules/employees/engines'
+import { missingRequiredParams } from '@/core/rules/platform/blueprint-versions'
 import {
   IDLE_MINUTES,
   isVmGone,
@@ -22,6 +23,7 @@ import { companyAt } from '../http/operator'
 import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { newId } from '../ids'
+import { blueprintOf } from '../templates/blueprints'
 import { advance, staffVm, VM_SOFTWARE } from './vm-life'
 
 const vmsOf = ({ db }: App, companyId: string) => db.vms.by('company', companyId).filter((vm) => !isVmGone(vm))
@@ -90,6 +92,13 @@ function open(call: PersonCall, companyId: string): VmRecord {
   if (cpus > left.cpus || memoryMib > left.memoryMib || diskGib > left.diskGib || left.maxVms < 1)
     throw conflict('超出了这台宿主的剩余预算。', 'vm_budget_exceeded')
 
+  const blueprint = { id: body.text('blueprintId'), version: body.number('version', 1, Number.MAX_SAFE_INTEGER) }
+  if (missingRequiredParams(blueprintOf(call, blueprint), {}).length > 0)
+    throw conflict(
+      '这个模板有必填参数，不能随虚拟机一起交付；请换一个模板，或把员工交付到已有的电脑上。',
+      'vm_template_parameters',
+    )
+
   const vm = db.vms.put({
     ...{ id: newId('vm-'), companyId, hostComputerId: host.computerId, os, cpus, memoryMib, diskGib },
     ...powerIn(body),
@@ -98,8 +107,8 @@ function open(call: PersonCall, companyId: string): VmRecord {
     observedState: 'pending',
     desiredState: 'running',
     order: {
-      blueprintId: body.text('blueprintId'),
-      version: body.number('version', 1, Number.MAX_SAFE_INTEGER),
+      blueprintId: blueprint.id,
+      version: blueprint.version,
       providerProfile: body.oneOf('providerProfile', [MANAGED_PROFILE, null]),
       orderedBy: user.id,
     },

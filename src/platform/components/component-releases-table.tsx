@@ -93,6 +93,7 @@ export function ComponentReleasesTable({ id, detail, open, act }: ComponentTabPr
         {
           key: 'compat',
           head: '已登记的兼容版本',
+          phoneLabel: '兼容版本',
           cell: (row) => acceptedClients(detail.compat, row).join('、') || muted('没有兼容行'),
         },
         { key: 'computers', head: '电脑', cell: counts },

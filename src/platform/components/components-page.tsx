@@ -32,7 +32,7 @@ export function ComponentsPage() {
                 head: '组件',
                 cell: ({ id, name }) =>
                   lines(
-                    <a {...toVersions(id)}>
+                    <a className="kv-plain-link" {...toVersions(id)}>
                       <b>{name}</b>
                     </a>,
                     <code>{id}</code>,
@@ -46,7 +46,10 @@ export function ComponentsPage() {
                 head: '需要处理',
                 cell: ({ id, attention }) =>
                   attention ? (
-                    <a {...linkTo({ page: 'component', id, tab: 'computers', filter: 'attention' })}>
+                    <a
+                      className="kv-plain-link"
+                      {...linkTo({ page: 'component', id, tab: 'computers', filter: 'attention' })}
+                    >
                       <Pill tone="red">{attention} 台</Pill>
                     </a>
                   ) : null,

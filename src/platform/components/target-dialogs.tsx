@@ -116,7 +116,7 @@ export function PublishPreflightDialog({
     >
       <fieldset disabled={busy} className="kv-console-form">
         {companies.size > 1 && (
-          <fieldset aria-label="按企业全选" className="kv-actions flex-wrap">
+          <fieldset aria-label="按企业全选" className="kv-actions kv-plain-group flex-wrap">
             {[...companies].map(([companyId, name]) => (
               <SmallButton
                 key={companyId}

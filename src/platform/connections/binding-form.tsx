@@ -137,7 +137,7 @@ function EmployeeBindingForm(props: BindingFormProps) {
           （除只读工具外默认一律需审批；资金/权限类仅企业负责人与管理员可批；首期不含 git_http）。
         </p>
       )}
-      <fieldset aria-label="工具" className="kv-console-form kv-tool-frame">
+      <fieldset aria-label="工具" className="kv-console-form">
         <p className="kv-hint">
           {slot
             ? `工具：可选该连接的全部工具（槽位「${slot.alias}」声明了 ${slot.tools.length} 个基线工具）；槽位外写入工具与受审工具每次调用均需审批。`

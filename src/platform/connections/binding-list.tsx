@@ -43,7 +43,7 @@ function Binding({ state, connection, binding }: BindingListProps & { binding: C
           <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
             <IconChevronRight />
             {who} · {toolSummaryText(lists)}
-            <span className="sr-only">，{open ? '收起' : '展开'}工具清单</span>
+            <span className="kv-sr">，{open ? '收起' : '展开'}工具清单</span>
           </button>
         </span>
       ) : (

@@ -8,6 +8,7 @@ import { linkTo } from '../routing/navigation'
 import { labelIn, statusLabel } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
 import { ConsoleView, LoadState, SectionCard } from '../shared/widgets'
+import { versionsByBlueprint } from '../templates/blueprint-groups'
 
 const ProgramSourceLabels = { system: '电脑自带', runtime_pack: '随运行环境分发', component: '平台签名组件' }
 const ProgramCredentialLabels = { none: '不需要凭据', parameterized: '参数化（短期令牌，随连接器 git 凭据助手上线）' }
@@ -98,35 +99,32 @@ function ProgramFacts({ id, name, description, macosApp, bin, license, credentia
 
 function ProgramTemplateRefs({ templates }: LocalProgram) {
   if (templates.length === 0) return muted('暂无模板引用')
-  const ids = [...new Set(templates.map(({ id }) => id))]
+  const groups = versionsByBlueprint(templates)
   return (
-    <Fold summary={`${ids.length} 个模板 · ${templates.length} 个版本`}>
-      {ids.map((id) => {
-        const versions = templates.filter((each) => each.id === id).sort((a, b) => b.version - a.version)
-        return (
-          <Fold
-            key={id}
-            summary={
-              <>
-                {versions[0]?.name} {muted(`${versions.length} 个版本`)}
-              </>
-            }
-          >
-            <ul>
-              {versions.map(({ name, version, status }) => (
-                <li key={version}>
-                  <a className="kv-link" {...linkTo({ page: 'blueprints', id, version, tab: 'detail' })}>
-                    <span className="kv-sr">{`${name} v${version}（${statusLabel(status)}）`}</span>
-                    <span aria-hidden>
-                      v{version} · {statusLabel(status)}
-                    </span>
-                  </a>
-                </li>
-              ))}
-            </ul>
-          </Fold>
-        )
-      })}
+    <Fold summary={`${groups.size} 个模板 · ${templates.length} 个版本`}>
+      {[...groups].map(([id, versions]) => (
+        <Fold
+          key={id}
+          summary={
+            <>
+              {versions[0]?.name} {muted(`${versions.length} 个版本`)}
+            </>
+          }
+        >
+          <ul>
+            {versions.map(({ name, version, status }) => (
+              <li key={version}>
+                <a className="kv-link" {...linkTo({ page: 'blueprints', id, version, tab: 'detail' })}>
+                  <span className="kv-sr">{`${name} v${version}（${statusLabel(status)}）`}</span>
+                  <span aria-hidden>
+                    v{version} · {statusLabel(status)}
+                  </span>
+                </a>
+              </li>
+            ))}
+          </ul>
+        </Fold>
+      ))}
     </Fold>
   )
 }

@@ -15,11 +15,12 @@ export interface BlueprintGroup {
   employeesOnOtherVersions: number
 }
 
-const newestFirst = (versions: BlueprintVersion[]) => versions.toSorted((a, b) => b.version - a.version)
+const newestFirst = <Version extends { version: number }>(versions: Version[]) =>
+  versions.toSorted((a, b) => b.version - a.version)
 const employeesOn = (versions: BlueprintVersion[]) =>
   versions.reduce((sum, each) => sum + (each.activeEmployees ?? 0), 0)
 
-export const versionsByBlueprint = (versions: BlueprintVersion[]) =>
+export const versionsByBlueprint = <Version extends { id: string; version: number }>(versions: Version[]) =>
   new Map([...groupBy(versions, ({ id }) => id)].map(([id, own]) => [id, newestFirst(own)]))
 
 export const groupBlueprintVersions = (all: BlueprintVersion[]): BlueprintGroup[] =>
