@@ -24,7 +24,7 @@ function holderOf(call: Call, connection: ConnectionRecord, agentId: string | nu
 }
 
 const note = (call: Call, kind: string, { id, companyId, name }: ConnectionRecord, agentId: string | null) =>
-  void audit(call, { kind, companyId, objectId: id, detail: { connectionId: id, name, agentId } })
+  void audit(call, { kind, companyId, objectId: id, detail: { connectionId: id, name, agentId }, forCompany: true })
 
 function enter(call: Call): void {
   const connection = connectionAt(call)

@@ -69,7 +69,7 @@ function toPreview(call: Call, record: MessageRecord | undefined) {
 
 function toConversation(call: Call, conversation: ConversationRecord, matched?: MessageRecord): OversightConversation {
   const { id, kind, title, projectId, archived } = conversation
-  const [members, messages] = [toPeople(call, conversation.members), messagesOf(call, conversation)]
+  const [members, messages] = [toPeople(call, conversation.members), messagesOf(call, conversation).filter(isSpoken)]
   return {
     ...{ id, title, members },
     kind: kind === 'direct' ? kind : 'group',
@@ -78,7 +78,7 @@ function toConversation(call: Call, conversation: ConversationRecord, matched?: 
     archivedAt: archived?.at ?? null,
     updatedAt: lastActivity(call, conversation),
     messageCount: messages.length,
-    lastMessage: toPreview(call, messages.findLast(isSpoken)),
+    lastMessage: toPreview(call, messages.at(-1)),
     matchedMessage: toPreview(call, matched),
   }
 }

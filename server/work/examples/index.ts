@@ -1,7 +1,7 @@
 import type { App } from '../../app'
 import { askForIncrease } from '../../billing/budgets'
 import { attributionOf } from '../../billing/ledger'
-import { endRun, modelCall, startRun } from '../../employees/runs'
+import { endRun, modelCall, type RunStart, startRun } from '../../employees/runs'
 import { sampleKey } from '../../files/sample-files'
 import { found } from '../../http/refusal'
 import { budgets, companies, conversations, workItems } from '../../seed/handles'
@@ -28,10 +28,20 @@ const staff = ({ db }: App, id: string) => found(db.employees.get(id), id)
 function addWeek(app: App): void {
   for (const [employeeId, conversationId, count, hours] of WEEK) {
     const employee = staff(app, employeeId)
+    const projectId = app.db.conversations.get(conversationId)?.projectId
+    // Only finished ones: the end of a run would move any other on.
+    const items = app.db.workItems
+      .all()
+      .filter((item) => item.ownerId === employeeId && item.projectId === projectId && item.status === 'completed')
     for (let index = count - 1; index >= 0; index--) {
       const ended = -HOUR - (index / count) * 6 * DAY
       const startedAt = fromNow(ended - (hours * HOUR) / count)
-      const run = startRun(app, employee, { cause: 'message', conversationId, at: startedAt })
+      // Some runs went into a work item, so that a cost can be followed down to one.
+      const item = index % 2 === 0 && items.findLast(({ updatedAt }) => updatedAt >= fromNow(ended))
+      const occasion: RunStart = item
+        ? { cause: 'work_item', workItemId: item.id }
+        : { cause: 'message', conversationId }
+      const run = startRun(app, employee, { ...occasion, at: startedAt })
       const tokens = { input: 22_000 + (index % 5) * 4000, cachedInput: 60_000, output: 2100 + (index % 7) * 300 }
       endRun(app, run, { status: 'completed', calls: [modelCall(employee, tokens)], at: fromNow(ended) })
     }

@@ -68,22 +68,20 @@ export function CredentialControls({
     )
   }
   return (
-    <>
-      <div className="kv-actions">
-        <Button ref={enterButton} size="small" disabled={notice.busy || isOff} onClick={enter}>
-          {t(hasCredential ? 'conn.replace' : 'conn.enter')}
+    <div className="kv-actions kv-credential-controls">
+      <Button ref={enterButton} size="small" disabled={notice.busy || isOff} onClick={enter}>
+        {t(hasCredential ? 'conn.replace' : 'conn.enter')}
+      </Button>
+      {hasCredential && isTestableConnection(connection) && (
+        <Button size="small" disabled={notice.busy || isOff} onClick={() => notice.run(probe, t('conn.probe.ok'))}>
+          {t('conn.probe')}
         </Button>
-        {hasCredential && isTestableConnection(connection) && (
-          <Button size="small" disabled={notice.busy || isOff} onClick={() => notice.run(probe, t('conn.probe.ok'))}>
-            {t('conn.probe')}
-          </Button>
-        )}
-        {onRevoke && (
-          <Button size="small" variant="ghost-danger" disabled={notice.busy} onClick={onRevoke}>
-            {t('conn.revoke')}
-          </Button>
-        )}
-      </div>
+      )}
+      {onRevoke && (
+        <Button size="small" variant="ghost-danger" disabled={notice.busy} onClick={onRevoke}>
+          {t('conn.revoke')}
+        </Button>
+      )}
       {handoffs && !isOff && (
         <CredentialHandoffList
           connectionId={id}
@@ -92,7 +90,7 @@ export function CredentialControls({
           handoffs={handoffs}
         />
       )}
-    </>
+    </div>
   )
 }
 

@@ -21,11 +21,15 @@ interface EmployeeRowDetailProps {
   /** While any employee is being offboarded or brought back. */
   busy: boolean
   error: string | null
+  /** In a narrow window it stands below the list, where a choice would seem to do nothing. */
+  reveal: boolean
   onEdit(): void
   onToggle(): void
 }
 
-export function EmployeeRowDetail({ row, busy, error, onEdit, onToggle }: EmployeeRowDetailProps) {
+const scrollIntoSight = (card: HTMLElement | null) => card?.scrollIntoView({ block: 'nearest' })
+
+export function EmployeeRowDetail({ row, busy, error, reveal, onEdit, onToggle }: EmployeeRowDetailProps) {
   const t = useTranslate()
   const { person, departedAt, department } = row
   const { id: agentId, name } = person
@@ -43,7 +47,11 @@ export function EmployeeRowDetail({ row, busy, error, onEdit, onToggle }: Employ
   }
 
   return (
-    <Card className="kv-admin-stack kv-admin-detail" aria-label={t('adm.detail')}>
+    <Card
+      ref={reveal ? scrollIntoSight : undefined}
+      className="kv-admin-stack kv-admin-detail"
+      aria-label={t('adm.detail')}
+    >
       <CardHead
         title={t('adm.detail')}
         extra={

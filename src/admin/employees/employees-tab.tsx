@@ -102,6 +102,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
           <EmployeeRowDetail
             key={selected.person.id}
             row={selected}
+            reveal={selected.person.id === selectedId}
             busy={toggle.busy}
             error={toggledId === selected.person.id && !leaving ? toggle.error : null}
             onEdit={() => setEditedId(selected.person.id)}

@@ -4,7 +4,6 @@ import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { orgErrorKey } from '@/core/rules/company/organisation'
 import { errorCode } from '@/core/transport/api-error'
-import { InfoNote } from '@/ui/info-note'
 import { Loaded } from '@/ui/loaded'
 import { NoticeLine, useNotice } from '../notice'
 import { DepartmentsCard } from './departments-card'
@@ -32,7 +31,7 @@ export function OrgTab({ readOnly }: { readOnly: boolean }) {
         return (
           <>
             <p className="kv-hint">{t('org.hint')}</p>
-            {readOnly && <InfoNote>{t('org.readOnlyHint')}</InfoNote>}
+            {readOnly && <p className="kv-hint">{t('org.readOnlyHint')}</p>}
             <div className="kv-admin-cards">
               <DepartmentsCard {...card} />
               <PositionsCard {...card} />

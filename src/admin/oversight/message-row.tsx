@@ -6,7 +6,7 @@ import { systemRowPreview } from '@/core/chat/preview'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { parseJsonRecord, trimmedOrNull } from '@/core/rules/values'
 import { safeHref } from '@/core/text/safe-href'
-import { Avatar } from '@/ui/avatars/avatar'
+import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { Badge, IdentityBadge } from '@/ui/badge'
 import { FileLink } from '@/ui/file-link'
 import { ImageViewer } from '@/ui/image-viewer/image-viewer'
@@ -37,7 +37,7 @@ export function OversightMessageRow({ message, personById }: OversightMessageRow
   const author = personById.get(authorId) ?? fallbackPerson(message)
   return (
     <article className="kv-msg">
-      <Avatar p={author} size={32} showStatus={false} />
+      <AvatarFace p={author} size={32} aria-hidden />
       <div className="kv-msg-main">
         <header className="kv-msg-head">
           <b className="kv-cut">{authorName || author.name}</b>

@@ -8,7 +8,7 @@ import {
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
-import { Avatar } from '@/ui/avatars/avatar'
+import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -56,7 +56,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
 
   const choice = (field: 'agentId' | 'personId', everyone: string, persons: OversightPerson[]) => (
     <Select
-      className="kv-admin-select"
+      className="kv-oversight-choice"
       ariaLabel={everyone}
       options={[
         { value: '', label: everyone },
@@ -146,7 +146,7 @@ function OversightConversationRow({ conversation, isSelected, onSelect }: Oversi
   const { tone, label } = oversightKindTone(conversation)
   return (
     <button type="button" className="kv-row" aria-current={isSelected} onClick={onSelect}>
-      {face && <Avatar p={face} size={34} showStatus={false} />}
+      {face && <AvatarFace p={face} size={34} aria-hidden />}
       <span className="kv-row-main">
         <span className="kv-entry-title">
           <b className="kv-row-title kv-cut">{conversationTitle(conversation)}</b>

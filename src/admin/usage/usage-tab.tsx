@@ -8,7 +8,7 @@ import type { UsageBucket, UsageTotals } from '@/core/rules/billing/usage-totals
 import { isOneOf } from '@/core/rules/values'
 import { useFeatureFlag } from '@/core/stores/features'
 import { useParticipants } from '@/core/stores/participants'
-import { Avatar } from '@/ui/avatars/avatar'
+import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { Card, CardHead, StatTile } from '@/ui/card'
 import { MeteredUsageCard } from '@/ui/console/metered-usage-card'
 import { IconArchive, IconBarChart, IconCoins, IconCube, IconUsers } from '@/ui/icons'
@@ -71,7 +71,7 @@ function ModelUsage({ usage }: { usage: UsageBundle }) {
     const participant = participants[id]
     return participant ? (
       <span className="kv-who">
-        <Avatar p={participant} size={24} showStatus={false} />
+        <AvatarFace p={participant} size={24} aria-hidden />
         <span className="kv-cut">{participant.name}</span>
       </span>
     ) : (

@@ -100,7 +100,13 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
             whoColumn,
             { key: 'count', head: t('metered.count'), numeric: true, cell: (row) => row.count },
             { key: 'minutes', head: t('metered.minutes'), numeric: true, cell: (row) => msToMinutes(row.measuredMs) },
-            { key: 'free', head: t('metered.free'), numeric: true, cell: (row) => msToMinutes(row.freeMs) },
+            {
+              key: 'free',
+              head: t('metered.free'),
+              numeric: true,
+              wideOnly: true,
+              cell: (row) => msToMinutes(row.freeMs),
+            },
             { key: 'credits', head: t('metered.credits'), numeric: true, cell: (row) => credits(row.credits) },
           ]}
         />

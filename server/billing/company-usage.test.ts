@@ -1,0 +1,39 @@
+import { expect } from 'vitest'
+import type { CompanyWallet, UsageAttribution, UsageRow, UsageSummary } from '@/core/api/billing/credits'
+import { beijingDateOf } from '@/core/rules/billing/beijing-days'
+import { sumCredits, unitsToCredits } from '@/core/rules/billing/credits'
+import { companies } from '../testing'
+import { test } from '../testing/fixture'
+
+test.override({ layers: ['history'] })
+
+const creditsOf = (rows: UsageRow[]) => sumCredits(rows.map(({ billableCredits }) => billableCredits))
+
+test('every grouping and every step down to the work items adds up to the same credits', async ({ owner }) => {
+  const summed = async (groupBy: string) =>
+    creditsOf((await owner.get<UsageSummary>(`/kovra/usage/summary?groupBy=${groupBy}`)).rows)
+  const total = await summed('')
+  expect(Number(total)).toBeGreaterThan(0)
+  for (const groupBy of ['day', 'agent', 'usageCategory', 'department']) expect(await summed(groupBy)).toBe(total)
+
+  async function follow([by, ...below]: (keyof UsageRow['group'])[], filters: string, expected: string) {
+    if (!by) return
+    const { rows } = await owner.get<UsageAttribution>(`/kovra/usage/attribution?by=${by}${filters}`)
+    expect(creditsOf(rows)).toBe(expected)
+    for (const row of rows) await follow(below, `${filters}&${by}Id=${row.group[by] ?? '__none__'}`, creditsOf([row]))
+  }
+  await follow(['department', 'project', 'agent', 'workItem'], '', total)
+})
+
+test('model calls and what is billed by the minute make the wallet’s use', async ({ owner, server }) => {
+  const { wallet } = await owner.get<{ wallet: CompanyWallet }>('/kovra/wallet')
+  const from = wallet.periodStart ?? ''
+  const { rows } = await owner.get<UsageSummary>(`/kovra/usage/summary?from=${from}`)
+  const metered = server.app.db.usage
+    .by('company', companies.songjian)
+    .filter(({ kind, at }) => kind !== 'model' && beijingDateOf(at) >= from)
+  expect(metered.length).toBeGreaterThan(0)
+  expect(sumCredits([creditsOf(rows), ...metered.map(({ credits }) => unitsToCredits(credits ?? 0))])).toBe(
+    wallet.usedCredits,
+  )
+})
