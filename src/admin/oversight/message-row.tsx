@@ -5,6 +5,7 @@ import { fileDownloadUrl, messageAttachments } from '@/core/chat/attachments'
 import { systemRowPreview } from '@/core/chat/preview'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { parseJsonRecord, trimmedOrNull } from '@/core/rules/values'
+import { mentionIdsToNames } from '@/core/text/mentions'
 import { safeHref } from '@/core/text/safe-href'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { Badge, IdentityBadge } from '@/ui/badge'
@@ -45,7 +46,12 @@ export function OversightMessageRow({ message, personById }: OversightMessageRow
           <time>{moment}</time>
         </header>
         {quoted && (
-          <p className="kv-quote kv-cut">{t('adm.chat.quoted', { author: quoted.authorName, body: quoted.body })}</p>
+          <p className="kv-quote kv-cut">
+            {t('adm.chat.quoted', {
+              author: quoted.authorName,
+              body: mentionIdsToNames(quoted.body, Object.fromEntries(personById)),
+            })}
+          </p>
         )}
         {email && <Email {...email} />}
         {tool?.name && <Badge tone="gray">{t('adm.chat.tool', { name: tool.name })}</Badge>}

@@ -42,7 +42,7 @@ function ComputerModeCard() {
   const { status } = useComputerHelper()
   const { mode, choose } = useComputerModeChoice()
   return (
-    <div className="kv-beside">
+    <div className="kv-beside kv-admin-this-computer">
       <div>
         <Slot name="ComputerPage" props={{}} />
       </div>

@@ -86,9 +86,9 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
       numeric: true,
       cell: ({ totals: { calls, unmeasured } }) => (
         <span className="whitespace-normal">
-          {calls.toLocaleString(locale)}
+          {calls.toLocaleString(locale)}{' '}
           {unmeasured > 0 && (
-            <span className="kv-text-amber">{` (${t('adm.attr.unmeasuredN', { n: unmeasured })})`}</span>
+            <span className="kv-text-amber">{`(${t('adm.attr.unmeasuredN', { n: unmeasured })})`}</span>
           )}
         </span>
       ),

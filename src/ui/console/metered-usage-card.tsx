@@ -96,9 +96,9 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
           rowKey={({ kind, agentId }) => `${kind}/${agentId}`}
           empty=""
           columns={[
-            kindColumn,
+            { ...kindColumn, cell: (row) => <span className="kv-wrap">{kindColumn.cell(row)}</span> },
             whoColumn,
-            { key: 'count', head: t('metered.count'), numeric: true, cell: (row) => row.count },
+            { key: 'count', head: t('metered.count'), numeric: true, wideOnly: true, cell: (row) => row.count },
             { key: 'minutes', head: t('metered.minutes'), numeric: true, cell: (row) => msToMinutes(row.measuredMs) },
             {
               key: 'free',
