@@ -79,7 +79,7 @@ export function RemoteMcpPage() {
       />
       <ErrorBanner error={list.error ?? action.error} onRetry={list.reload} />
       {action.notice && (
-        <div role="status" className="kv-note kv-error-banner">
+        <div role="status" className="kv-note kv-tone-green kv-error-banner">
           <span>{action.notice}</span>
           <SmallButton onClick={toConnections}>前往企业连接绑定 →</SmallButton>
         </div>
