@@ -15,7 +15,7 @@ import { desktop } from './figures/desktop'
 import { writing } from './figures/documents'
 import { files } from './figures/files'
 import { flood, heap, scroll } from './figures/lasting'
-import { consolePages } from './figures/platform'
+import { appPages, companyPages, consolePages } from './figures/pages'
 import { sheet } from './figures/previews'
 import { start, weight } from './figures/starting'
 import { terminal } from './figures/terminal'
@@ -24,7 +24,6 @@ import { printHead, printLine } from './table'
 
 const FIGURES: Record<string, Figure> = {
   weight,
-  console: consolePages,
   start,
   opening,
   key,
@@ -33,6 +32,9 @@ const FIGURES: Record<string, Figure> = {
   flood,
   heap,
   message: anyMessage,
+  pages: appPages,
+  company: companyPages,
+  console: consolePages,
   board,
   writing,
   sheet,

@@ -84,11 +84,13 @@ export function CalendarView() {
           {t('cal.newEvent')}
         </Button>
       </header>
-      {viewName === 'month' ? (
-        <CalendarMonthGrid month={cursor.getMonth()} {...grid} />
-      ) : (
-        <CalendarTimeGrid {...grid} />
-      )}
+      <div className="kv-card kv-calendar-paper">
+        {viewName === 'month' ? (
+          <CalendarMonthGrid month={cursor.getMonth()} {...grid} />
+        ) : (
+          <CalendarTimeGrid {...grid} />
+        )}
+      </div>
       <UpcomingList events={events} today={today} {...openers} />
       {menu && (
         <ContextMenu

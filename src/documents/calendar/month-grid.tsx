@@ -23,7 +23,7 @@ export function CalendarMonthGrid({ month, days, today, label, onEdit, onNew, on
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
-    <section className="kv-card kv-month" aria-label={label} tabIndex={0}>
+    <section className="kv-month" aria-label={label} tabIndex={0}>
       <header aria-hidden>
         {days.slice(0, 7).map(({ day }) => (
           <span key={day.getDay()}>

@@ -26,7 +26,7 @@ export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
   return (
     <section
       ref={box}
-      className="kv-card kv-week"
+      className="kv-week"
       style={cssVars({ days: days.length })}
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
