@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { deflateSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { ComputerUse, DesktopSession, DesktopState } from '@/core/api/computers/desktops'
@@ -9,7 +10,8 @@ import { findWorkplace } from '../workplace'
 import { endLapsedControl, IDLE_HAND_BACK_MS } from './control'
 import { runningDisplay } from './displays'
 import type { DrawnScreen } from './drawn/drawn-screen'
-import { CLIENT_HANDSHAKE, s32, u16 } from './rfb'
+import { CLIENT_HANDSHAKE, Clipboard, s32, u16 } from './rfb'
+import { hasXDesktop } from './x11/x-screen'
 
 const DESK = `/kovra/desktops/${computers.desk}`
 const CONTROL_KEY = 0xffe3
@@ -28,6 +30,8 @@ const screen = () => runningDisplay(server.app, workplace())?.screen as DrawnScr
 const typed = () => screen().scene.windows.at(-1)?.text.split('\n').at(-1)
 const key = (keysym: number | string, down = 1) =>
   Buffer.concat([Buffer.of(4, down, 0, 0), s32(typeof keysym === 'string' ? keysym.charCodeAt(0) : keysym)])
+const clipboard = (action: number, data: Buffer = Buffer.of()) =>
+  Buffer.concat([s32(6 << 24, -4 - data.length, action | Clipboard.text), data])
 
 async function connect(person: SignedIn, mode = 'view') {
   const { path, sessionId } = await person.post<DesktopSession>(`${DESK}/sessions`, { mode })
@@ -101,6 +105,34 @@ test('speaks plain RFB, and only a control session’s input reaches the screen'
 
   socket.send(Buffer.concat([s32(6 << 24), s32(2 ** 30)]))
   await once(socket, 'close')
+})
+
+test('a paste waits for its text, which a slow network brings after the shortcut', async () => {
+  const owner = await as('owner')
+  await owner.post(`${DESK}/control`, { action: 'take' })
+  const { send } = await connect(owner, 'control')
+  screen().clipboard = 'older'
+  await send(clipboard(Clipboard.notify), key(CONTROL_KEY), key('v'), key(CONTROL_KEY, 0))
+  await send(clipboard(Clipboard.provide, deflateSync(Buffer.concat([s32(4), Buffer.from('new\0')]))))
+  expect(typed()).toBe('new')
+})
+
+test.skipIf(!hasXDesktop())('what is copied on a real X desktop reaches only whoever has control', async () => {
+  server.app.settings.xDesktop = true
+  const owner = await as('owner')
+  await owner.post(`${DESK}/control`, { action: 'take' })
+  const [controller, watcher] = [await connect(owner, 'control'), await connect(await as('member'))]
+  const fromServer = (action: number) => s32(action | Clipboard.text)
+  await watcher.send(u16(2 << 8, 0), clipboard(Clipboard.caps | Clipboard.provide, s32(2 ** 20)))
+
+  const typing = [...'printf secret | xclip -sel c'].flatMap((letter) => [key(letter), key(letter, 0)])
+  await controller.send(...typing, key(0xff0d), key(0xff0d, 0))
+  for (const { heard, send } of [watcher, controller]) {
+    await vi.waitUntil(() => heard().includes(fromServer(Clipboard.notify)), 10_000)
+    await send(clipboard(Clipboard.request))
+  }
+  await vi.waitUntil(() => controller.heard().includes(fromServer(Clipboard.provide)), 10_000)
+  expect(watcher.heard().subarray(-4), 'the word that there is a text came last').toEqual(fromServer(Clipboard.notify))
 })
 
 test('a person who is confined to an application never sees anything else', async () => {

@@ -96,7 +96,7 @@ export class DrawnScreen implements Screen, Desk {
     const character = characterOf(keysym)
     if (COMMAND_KEYS.some((key) => viewer.keysDown.has(key))) {
       if (character === 'c') this.copy(app)
-      if (character === 'v') this.paste(app)
+      if (character === 'v') viewer.afterText(() => this.paste(app))
     } else if (keysym === BACKSPACE) this.write(app, app.text.replace(/.$/su, ''))
     else if (character) this.write(app, app.text + character)
   }

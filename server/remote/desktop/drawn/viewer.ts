@@ -44,6 +44,8 @@ export class Viewer {
   private hasCursorShape = false
   private hasZlibStream = false
   private buttons = 0
+  /** Set from the viewer's word that it has a text until the text is here. */
+  private awaitingText: (() => void)[] | null = null
 
   constructor(
     private readonly link: Link,
@@ -85,6 +87,12 @@ export class Viewer {
     else this.link.write(Buffer.concat([s32(3 << 24, latin1.length), latin1]))
   }
 
+  /** A text takes a round trip longer than the shortcut that pastes it. */
+  afterText(action: () => void): void {
+    if (this.awaitingText) this.awaitingText.push(action)
+    else action()
+  }
+
   private shakeHands(): void {
     const { width, height } = this.size
     const serverInit = Buffer.concat([u16(width, height), PIXEL_FORMAT, s32(NAME.length), NAME])
@@ -107,13 +115,17 @@ export class Viewer {
     const flags = clipboardFlags(message)
     if (!flags) desk.clipboard = message.toString('latin1', 8)
     else if (flags & Clipboard.caps || !(flags & Clipboard.text)) return
-    else if (flags & Clipboard.notify) this.sendClipboard(Clipboard.request)
-    else if (flags & Clipboard.request && typeof desk.clipboard === 'string') {
+    else if (flags & Clipboard.notify) {
+      this.awaitingText = []
+      this.sendClipboard(Clipboard.request)
+    } else if (flags & Clipboard.request && typeof desk.clipboard === 'string') {
       const text = Buffer.from(`${desk.clipboard.replaceAll('\n', '\r\n')}\0`)
       this.sendClipboard(Clipboard.provide, deflateSync(Buffer.concat([s32(text.length), text])))
     } else if (flags & Clipboard.provide) {
       const sized = inflateSync(message.subarray(12), { ...UNFINISHED, maxOutputLength: MAX_CUT_TEXT_BYTES })
       desk.clipboard = sized.toString('utf8', 4).replace(/\0.*/s, '').replaceAll('\r\n', '\n')
+      for (const action of this.awaitingText ?? []) action()
+      this.awaitingText = null
     }
   }
 

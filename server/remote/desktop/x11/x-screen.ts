@@ -13,6 +13,7 @@ import type { Link } from '../../link'
 import { whole } from '../pixels'
 import { type Rect, type Size, u16 } from '../rfb'
 import { FULL_SIZE, type Screen } from '../screen'
+import { clipboardOnRequestOnly } from './clipboard'
 import { capture, resize } from './own-viewer'
 
 const PROGRAMS = ['Xvnc', 'xterm', 'xdotool', 'xclip']
@@ -98,7 +99,7 @@ export class XScreen implements Screen {
     })
     socket.on('error', () => link.close()).on('close', () => link.close())
     link.onClose(() => socket.destroy())
-    return (message: Buffer) => void socket.write(message)
+    return clipboardOnRequestOnly((message) => socket.write(message))
   }
 
   apps = (): RemoteApp[] =>
