@@ -141,7 +141,8 @@ export function SessionPolicyPanel({
         工作会话需要同时满足：企业开启「工作会话隔离」、生效的并行上限 ≥
         2、员工电脑的运行环境支持工作会话；否则员工仍在一个会话里工作。
       </p>
-      <WorkDirsPanel agentId={employee.id} />
+      {/* Directories are reported only under a parallel policy, so a new one reads them again. */}
+      <WorkDirsPanel key={stored.effective.maxParallelSessions} agentId={employee.id} />
     </section>
   )
 }
