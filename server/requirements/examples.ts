@@ -1,12 +1,22 @@
 import type { RequirementContent } from '@/core/api/live/requirements'
+import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
+import { DEFAULT_PACK_ID } from '@/core/rules/live/notes'
 import type { App } from '../app'
 import { found } from '../http/refusal'
-import { companies, people, requirements } from '../seed/handles'
+import { addTurn, blankCall } from '../live/calls'
+import { cardOf } from '../live/views'
+import { appendMessage } from '../messaging/post'
+import { addChats, direct, type Line } from '../seed/chat'
+import { companies, conversations, employees, people, requirements } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at, type Moment } from '../seed/moment'
+import { MINUTE } from '../time'
 import { deliver } from './deliveries'
+import { blankInterview, writeDraft } from './drafts'
 import { mergeInto, splitOff } from './edits'
+import { carryOn, showOnCard } from './interviews'
 import { readMaterial, storeMaterial, transcribe } from './materials'
+import { blankNotes, stepsLeft, takeNotes } from './notes'
 import type { RequirementRecord } from './records'
 import { fieldsOfSaid, outlineOf, type Said } from './scripts'
 import { contentOf, createRequirement, takeStatement, writeVersion } from './versions'
@@ -105,6 +115,35 @@ function addKiln(app: App): void {
   kiln.confirm()
 }
 
+/** An interview that was carried on, and one that can be. The chat holds files to add to a requirement. */
+function addInterviews(app: App): void {
+  const [companyId, agentId] = [companies.songjian, employees.care.id]
+  const files: Line = ['13d 9:30', lin, '访谈前先把这几份给你。', { files: ['ringTest', 'handbook', 'printMaster'] }]
+  addChats(app, companyId, [direct(conversations.withInterviewer, [lin, agentId], [files])])
+  const chat = found(app.db.conversations.get(conversations.withInterviewer), 'Chat')
+
+  function hold(when: Moment, resumeFrom?: string): string {
+    const times = { startedAt: at(when), connectedAt: at(when), endedAt: at(when), durationMs: 6 * MINUTE }
+    const parties = { companyId, agentId, conversationId: chat.id, startedBy: lin }
+    const over = { scene: INTERVIEW_SCENE, state: 'ended', endReason: 'hangup' } as const
+    const call = app.db.liveCalls.put({ ...blankCall(), ...times, ...parties, ...over })
+    let interview = app.db.interviews.put(
+      resumeFrom ? carryOn(app, call, resumeFrom) : blankInterview(call, blankNotes(app, call, DEFAULT_PACK_ID, null)),
+    )
+    for (const [, question, answer] of stepsLeft(app, interview).slice(0, 2)) {
+      addTurn(app, call, { speaker: 'agent', text: question, at: at(when) })
+      interview = takeNotes(app, interview, addTurn(app, call, { speaker: 'user', text: answer, at: at(when) }))
+    }
+    app.db.liveCalls.update(call, {
+      messageId: appendMessage(app, chat, { ...cardOf(app, call), createdAt: at(when) }).id,
+    })
+    showOnCard(app, interview)
+    writeDraft.run(app, { ...interview, draft: { ...interview.draft, status: 'pending' } })
+    return call.id
+  }
+  hold('12d 10:00', hold('13d 10:00'))
+}
+
 export const examples: Examples = {
   base(app) {
     addReconciling(app)
@@ -118,6 +157,7 @@ export const examples: Examples = {
     addKiln(app)
     story(app, requirements.empty, '采购申请审核')
   },
+  history: addInterviews,
   harbor(app) {
     const english = { companyId: companies.harbor, ownerId: people.englishOwner.id }
     const wholesale = story(app, requirements.english, 'Entering wholesale orders', {

@@ -1,5 +1,9 @@
 import type { Feature } from '../feature'
+import { sceneKinds } from '../live/scenes'
+import { writeDraft } from './drafts'
 import { examples } from './examples'
+import { interviewRoutes } from './interview-routes'
+import { scenes } from './interviews'
 import { materialRoutes } from './material-routes'
 import { extract, transcribe } from './materials'
 import { tables } from './records'
@@ -7,7 +11,8 @@ import { requirementRoutes } from './routes'
 
 export const requirements: Feature = {
   tables,
-  routes: [...requirementRoutes, ...materialRoutes],
-  jobs: [transcribe, extract],
+  routes: [...requirementRoutes, ...materialRoutes, ...interviewRoutes],
+  jobs: [transcribe, extract, writeDraft],
+  hooks: scenes.map((kind) => sceneKinds.with(kind)),
   examples,
 }

@@ -1,7 +1,7 @@
 // No model listens or reads: this is what interviews, recordings and unreadable formats are taken to say.
 import type { InterviewPack } from '@/core/api/live/interviews'
 import type { RequirementBlock, RequirementFields } from '@/core/api/live/requirements'
-import { blockFieldKeys } from '@/core/rules/live/requirements'
+import { blockFieldKeys, requirementItemText } from '@/core/rules/live/requirements'
 import type { App } from '../app'
 
 /** A block, and the texts of its fields in their order. */
@@ -49,9 +49,9 @@ const english = {
   } satisfies Record<string, Outline>,
   scenes: {
     interview: ['Requirements interview', 'Talk one piece of work through, and get it in writing'],
-    rehearsal: ['Rehearsal', 'Practise a talk with a customer'],
-    briefing: ['Briefing', 'Hear what matters today'],
-  },
+    rehearsal: ['Rehearsal', 'Practise a talk with a customer', 'I’ll be the customer. You begin.'],
+    briefing: ['Briefing', 'Hear what matters today', 'Ask me about anything that is due today.'],
+  } satisfies Record<string, [label: string, description: string, greeting?: string]>,
   rehearsals: { complaint: 'A complaint', sale: 'A sale' },
   greeting: (question: string) => `Let’s go through it together. ${question}`,
   allAsked: 'That was my last question. Look over the card, and correct what I got wrong.',
@@ -59,6 +59,8 @@ const english = {
   improve: (name: string) => `Improve “${name}”`,
   summary: (steps: number, rules: number, exceptions: number) => `Steps: ${steps}. Rules: ${rules}. Exceptions: ${exceptions}.`,
   given: 'the work is under way',
+  acceptance: ({ given, when, then }: RequirementFields) => `Given ${given}, when ${when}, then ${then}`,
+  ask: (question: string, owner: string) => `${question} (ask ${owner})`,
   speaker: (number: number) => `Speaker ${number}`,
   /** Two voices take turns. */
   recording: [
@@ -112,8 +114,8 @@ const chinese: Script = {
   },
   scenes: {
     interview: ['需求访谈', '把一件工作聊清楚，整理成需求'],
-    rehearsal: ['演练', '练一遍怎么和客人说'],
-    briefing: ['简报', '听听今天要紧的事'],
+    rehearsal: ['演练', '练一遍怎么和客人说', '我来当客人，你先开口。'],
+    briefing: ['简报', '听听今天要紧的事', '今天要办的事，想先听哪一件？'],
   },
   rehearsals: { complaint: '处理投诉', sale: '介绍商品' },
   greeting: (question) => `我们一起过一遍。${question}`,
@@ -122,6 +124,8 @@ const chinese: Script = {
   improve: (name) => `改进「${name}」`,
   summary: (steps, rules, exceptions) => `共 ${steps} 个步骤、${rules} 条规则、${exceptions} 种例外。`,
   given: '这项工作正在进行',
+  acceptance: (fields) => requirementItemText('acceptance', fields),
+  ask: (question, owner) => `${question}（问${owner}）`,
   speaker: (number) => `说话人 ${number}`,
   recording: [
     ['所以退货都要先发照片？', ['rules', '受理退货前先要照片']],

@@ -144,6 +144,8 @@ export const conversations = {
   withSteward: 'c-lin-guan',
   withWriter: 'c-lin-yan',
   withBookkeeper: 'c-lin-qing',
+  /** Only in the history layer: two interviews, the second carrying the first on, and three files. */
+  withInterviewer: 'c-lin-mei',
   withFailing: 'c-lin-zhu',
   withAdmin: 'c-lin-zhou',
   withMember: 'c-lin-he',

@@ -1,9 +1,8 @@
 // What a person can do to an interview's notes, and what has changed between two of their states.
 import type { InterviewState, NoteKind, NotesPayload, NoteTexts } from '@/core/api/live/interviews'
+import { collapseSpaces, NOTE_FIELDS, NOTE_KINDS } from '@/core/rules/live/notes'
 
-export const NOTE_KINDS = ['rules', 'exceptions', 'open'] as const
-
-const FIELD_NAMES = { rules: ['text'], exceptions: ['when', 'then'], open: ['question', 'owner'] } as const
+export const NOTE_SNIPPET_CHARS = 12
 
 export type NoteFields = { [Kind in NoteKind]: { kind: Kind } & NoteTexts[Kind] }[NoteKind]
 
@@ -14,9 +13,7 @@ export type NoteOp =
 
 export type NoteEdit = NoteOp | { op: 'topic'; topic: string } | { op: 'dropProbe'; id: string }
 
-type Note = InterviewState[NoteKind][number]
-
-export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
+export type Note = InterviewState[NoteKind][number]
 
 export const kindOfOp = (edit: NoteOp) => (edit.op === 'remove' ? edit.kind : edit.fields.kind)
 export const notesOf = (state: InterviewState, kind: NoteKind): Note[] => state[kind]
@@ -24,7 +21,7 @@ export const findNote = (state: InterviewState, kind: NoteKind, id: string) =>
   notesOf(state, kind).find((note) => note.id === id)
 
 function trimmedTexts<Kind extends NoteKind>(kind: Kind, note: object) {
-  const texts = FIELD_NAMES[kind].map((name) => [name, (note as Record<string, string>)[name]?.trim() ?? ''])
+  const texts = NOTE_FIELDS[kind].map((name) => [name, (note as Record<string, string>)[name]?.trim() ?? ''])
   return Object.fromEntries(texts) as NoteTexts[Kind]
 }
 
@@ -61,10 +58,26 @@ export function notesPayload(state: InterviewState): NotesPayload {
   return { rules: listOf('rules'), exceptions: listOf('exceptions'), open: listOf('open') }
 }
 
-export function editPayload(state: InterviewState, edit: NoteEdit): NotesPayload {
-  if (edit.op === 'topic') return { ...notesPayload(state), topic: collapseSpaces(edit.topic) }
-  if (edit.op === 'dropProbe') return { ...notesPayload(state), dropProbes: [edit.id] }
-  return notesPayload(applyNoteOp(state, edit, ''))
+/** One request for any number of edits, since it carries whole lists. */
+export function editPayload(state: InterviewState, ...edits: NoteEdit[]): NotesPayload {
+  const edited = edits.reduce((notes, edit) => applyPendingNoteOp(notes, edit, ''), state)
+  const dropProbes = edits.flatMap((edit) => (edit.op === 'dropProbe' ? edit.id : []))
+  return {
+    ...notesPayload(edited),
+    ...(edits.some(({ op }) => op === 'topic') && { topic: edited.topic ?? '' }),
+    ...(dropProbes.length > 0 && { dropProbes }),
+  }
+}
+
+/** Whether the notes are as the edit would leave them. */
+export function isApplied(state: InterviewState, edit: NoteEdit): boolean {
+  if (edit.op === 'topic') return (state.topic ?? '') === collapseSpaces(edit.topic)
+  if (edit.op === 'dropProbe') return !state.probes.some(({ id }) => id === edit.id)
+  if (edit.op === 'remove') return !findNote(state, edit.kind, edit.id)
+  const { kind } = edit.fields
+  return notesOf(state, kind).some(
+    (note) => (edit.op === 'add' || note.id === edit.id) && sameNoteFields(noteEditFields(kind, note), edit.fields),
+  )
 }
 
 /** Everything that can be highlighted, by its key, with what is compared of it. */
@@ -86,4 +99,17 @@ export function diffInterviewNotes(before: InterviewState | null, after: Intervi
     changed: [...current.keys()].filter((key) => old.has(key) && old.get(key) !== current.get(key)),
     removed: [...old.keys()].filter((key) => !current.has(key) && !key.startsWith('covered:')),
   }
+}
+
+/** The beginning of the first of these notes that has a text. */
+export function noteChangeSnippet(state: InterviewState | null, keys: string[], max = NOTE_SNIPPET_CHARS) {
+  if (!state) return null
+  const texts = new Map<string, string>([
+    ...state.flow.map((step, index) => [`flow:${index}`, step] as const),
+    ...NOTE_KINDS.flatMap((kind) =>
+      notesOf(state, kind).map((note) => [`${kind}:${note.id}`, removedNoteLabel(note)] as const),
+    ),
+  ])
+  const letters = [...(keys.map((key) => texts.get(key)?.trim()).find(Boolean) ?? '')]
+  return letters.slice(0, max).join('') + (letters.length > max ? '…' : '') || null
 }

@@ -1,6 +1,7 @@
 // The person's edits show at once and go out one at a time, each with the version that it was built on.
 // Two versions are never merged: a refused edit leaves the newest notes on screen, and its text in `conflict`.
 import type { InterviewState, NoteKind, NotesPayload } from '@/core/api/live/interviews'
+import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import {
   applyPendingNoteOp,
   diffInterviewNotes,
@@ -47,6 +48,12 @@ export interface InterviewNotesView {
   conflict: NotesConflict | null
   undo: HeldRemoval | null
 }
+
+/** Notes that nobody is editing. */
+export const plainNotesView = (state: InterviewState | null): InterviewNotesView => ({
+  ...{ scene: INTERVIEW_SCENE, state, version: state?.version ?? null, conflict: null, undo: null },
+  ...{ pendingIds: [], topicPending: false, saving: false, fresh: { seq: 0, keys: [] } },
+})
 
 /** The first four say whether the edit was taken. */
 export interface NotesActions {
@@ -189,9 +196,19 @@ export class InterviewNotesEditor {
     if (this.release(token)) this.changed()
   }
 
-  /** Sends the removals that were still waiting for an undo. */
-  flush(): void {
-    for (const { token } of this.deferred) this.commitRemoval(token)
+  /**
+   * For an owner that is going away. Sends all that waits as one edit, unless one is in flight, and gives every edit
+   * that isn't confirmed: no answer will be heard, so `saveRemainingNotes` must see them through.
+   */
+  flush(): NoteEdit[] {
+    const { confirmed, inflight } = this
+    const removals = this.deferred.map(({ kind, id }): NoteEdit => ({ op: 'remove', kind, id }))
+    const waiting = [...this.queue.map(({ edit }) => edit), ...removals]
+    this.dispose()
+    if (inflight) return [inflight.edit, ...waiting]
+    if (confirmed && waiting.length > 0)
+      this.deps.send(confirmed.version, editPayload(confirmed, ...waiting), this.nextEditId())
+    return waiting
   }
 
   dismissConflict(): void {
@@ -245,13 +262,17 @@ export class InterviewNotesEditor {
         if (next.edit.op === 'update') this.setConflict(next.edit, 'stale_version')
         continue
       }
-      const editId = `${this.idPrefix}-${++this.counters.edits}`
+      const editId = this.nextEditId()
       this.inflight = { ...next, editId }
       this.timers.after('confirm', NOTES_CONFIRM_TIMEOUT_MS, () => this.reject('timeout'))
       if (!this.deps.send(this.confirmed.version, editPayload(this.confirmed, next.edit), editId))
         this.reject('offline')
     }
     this.changed()
+  }
+
+  private nextEditId(): string {
+    return `${this.idPrefix}-${++this.counters.edits}`
   }
 
   private land(): void {

@@ -1,8 +1,8 @@
 // The kinds of call that an employee offers, and a person's choice among them.
 import type { CallRequest, LiveScene, ResumableCall, SceneOptions } from '@/core/api/live/live-calls'
+import { collapseSpaces } from '@/core/rules/live/notes'
 import { countOrZero, fieldsOf, nonEmptyText, readList, stringOrEmpty, trimmedOrNull } from '@/core/rules/values'
 import { normalizeInterviewPack } from './interview-records'
-import { collapseSpaces } from './note-edits'
 
 export const SCENES_WAIT_MS = 1500
 

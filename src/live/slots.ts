@@ -7,4 +7,5 @@ export default {
   LiveMiniBar: async () => (await import('./panel/call-host')).LiveMiniBar,
   MobileConversationCallEntry: async () => (await import('./launcher/call-entry')).MobileConversationCallEntry,
   MobileLiveCallOverlay: async () => (await import('./panel/call-host')).MobileLiveCallOverlay,
+  RequirementsPage: async () => (await import('./requirements/requirements-page')).RequirementsPage,
 } satisfies SlotTable

@@ -15,6 +15,7 @@ import { liveApi, liveSocketUrl } from '../live-api'
 import type { NativeAudioBridge } from '../native/bridge'
 import { isUnimplementedError, liveCallPlugin } from '../native/plugin'
 import { CallPictures } from '../pictures/call-pictures'
+import { saveRemainingNotes } from '../scene-notes-api'
 import { buildSceneOptions, type SceneChoice } from '../scenes'
 import { LiveCallSession } from '../session/session'
 import type { LiveCallSnapshot } from '../session/snapshot'
@@ -183,7 +184,14 @@ async function allowWeb(attempt: CallAttempt, context: AudioContext) {
 const sessionOpener =
   (attempt: CallAttempt): OpenSession =>
   (playback, socket) => {
-    const client = new LiveCallSession({ api: liveApi, socket, socketUrl: liveSocketUrl, playback, now: Date.now })
+    const client = new LiveCallSession({
+      api: liveApi,
+      socket,
+      socketUrl: liveSocketUrl,
+      playback,
+      now: Date.now,
+      saveNotes: saveRemainingNotes,
+    })
     attempt.client = client
     attempt.pictures = new CallPictures(client)
     attempt.unsubscribe = client.subscribe(() => onCallSnapshot(attempt, client.getSnapshot()))

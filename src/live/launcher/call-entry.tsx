@@ -1,10 +1,11 @@
 import { type ComponentProps, useState } from 'react'
 import type { LiveConfig } from '@/core/api/live/live-calls'
+import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import type { CallButtonState } from '@/core/rules/live/call-button'
 import { useUserId } from '@/core/session/session'
 import { Button, IconButton } from '@/ui/button'
-import { IconChevronDown, IconHistory, IconPhone } from '@/ui/icons'
+import { IconChevronDown, IconHistory, IconList, IconPhone } from '@/ui/icons'
 import { moveByArrowKeys } from '@/ui/keyboard'
 import { ActionSheet } from '@/ui/layers/action-sheet'
 import { MenuItemButton } from '@/ui/layers/menu-item'
@@ -12,7 +13,9 @@ import { Popover, usePopover } from '@/ui/layers/popover'
 import { TypingDots } from '@/ui/typing-dots'
 import { useLiveCall } from '../call/store'
 import { ConveneButton } from '../convene/convene-button'
+import { CallModePicker, RequirementDialog } from '../lazy-layers'
 import { CallHistoryDialog } from '../records/dialogs'
+import { readSceneChoice, requirementInterviewChoice } from '../scene-choices'
 import { type CallTarget, useCallTargets } from './call-targets'
 import { useCallButtonState, useOngoingCall } from './use-call-button'
 import '../question.css'
@@ -90,16 +93,37 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
   const t = useTranslate()
   const button = useCallButtonState({ conversationId, ...agent }, config)
   const { state, label, title, waiting, question, tip, callRef, begin, closeQuestion: onClose } = button
+  const [libraryOpen, setLibraryOpen] = useState(false)
   const anchor = callRef.current
+  const interviewFor = (requirement: Requirement) => button.onPick(requirementInterviewChoice(requirement))
   return (
     <>
+      {button.requirements && <RequirementsButton compact={mobile} onOpen={() => setLibraryOpen(true)} />}
       <CallButton
         ref={callRef}
         {...{ state, label, title, waiting, mobile }}
         menu={button.offer}
+        aria-haspopup={button.offer ? 'menu' : undefined}
+        aria-expanded={button.offer ? question?.kind === 'picker' : undefined}
         onClick={button.onCall}
       />
       <span role="status">{tip && <span className="kv-popover kv-call-tip">{tip}</span>}</span>
+      {anchor && question?.kind === 'picker' && button.scenes && (
+        <CallModePicker
+          {...{ anchor, onClose }}
+          sheet={mobile}
+          scenes={button.scenes}
+          remembered={readSceneChoice(agent.agentId)}
+          onPick={button.onPick}
+        />
+      )}
+      {libraryOpen && (
+        <RequirementDialog
+          conversationId={conversationId}
+          onInterview={state === 'idle' ? interviewFor : undefined}
+          onClose={() => setLibraryOpen(false)}
+        />
+      )}
       {anchor && question?.kind === 'transfer' && (
         <CallConfirm
           {...{ anchor, onClose }}
@@ -119,6 +143,19 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
         />
       )}
     </>
+  )
+}
+
+function RequirementsButton({ compact, onOpen }: { compact: boolean; onOpen(): void }) {
+  const t = useTranslate()
+  return compact ? (
+    <IconButton label={t('live.req.header')} onClick={onOpen}>
+      <IconList />
+    </IconButton>
+  ) : (
+    <Button variant="ghost" icon={<IconList />} title={t('live.req.headerTitle')} onClick={onOpen}>
+      {t('live.req.header')}
+    </Button>
   )
 }
 

@@ -15,6 +15,11 @@ export interface CallTarget {
   agentName: string
 }
 
+export interface CallTargets {
+  config: LiveConfig
+  agents: CallTarget[]
+}
+
 interface CallFacts {
   flag: boolean
   config: LiveConfig | null
@@ -34,7 +39,7 @@ export function canStartLiveCall({ flag, config, surface, conversation, meId, ag
 }
 
 /** Whom the person may call from this conversation, with the settings for it; nothing when there is nobody. */
-export function useCallTargets(conversationId: string): { config: LiveConfig; agents: CallTarget[] } | null {
+export function useCallTargets(conversationId: string): CallTargets | null {
   const flag = useFeatureFlag(LIVE_CALL_FLAG)
   const companyId = useSession((session) => session.activeCompanyId) ?? ''
   const config = useLiveConfig(companyId) ?? null

@@ -12,6 +12,7 @@ import { useLatest } from '@/ui/use-latest'
 import { prewarmCallAudio } from '../audio/graph'
 import { type CallParties, useLiveCall } from '../call/store'
 import { liveApi } from '../live-api'
+import { rememberSceneChoice } from '../scene-choices'
 import { hasScenes, SCENES_WAIT_MS, type SceneChoice, waitAtMost } from '../scenes'
 import { useCallsRevision, useConversationCalls, useConversationEvent, useLiveScenes } from '../stores'
 import { useRecent } from '../use-recent'
@@ -80,6 +81,11 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   )
   useConversationEvent(LIVE_SCENE_RECHOOSE_EVENT, conversationId, () => setQuestion({ kind: 'picker' }))
 
+  // The scenes load anew after every call, and the button must not blink meanwhile.
+  const [requirements, setRequirements] = useState(false)
+  const offered = scenes?.some((scene) => scene.id === INTERVIEW_SCENE && scene.requirements === true)
+  if (offered !== undefined && offered !== requirements) setRequirements(offered)
+
   const quoted = config.capabilities?.billing === true && state === 'idle'
   const interviews = scenes?.some(({ id }) => id === INTERVIEW_SCENE)
   const free = useResource(quoted ? `call-quote:${agentId}` : null, () => liveApi.quote(agentId, null), { revision })
@@ -105,6 +111,7 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
 
   /** Asks the quote first. Without one the call starts, and the server decides. */
   function onPick(choice?: SceneChoice): void {
+    if (choice) rememberSceneChoice(agentId, choice)
     const quote = choice?.scene ? choice.scene === INTERVIEW_SCENE && interview.data : free.data
     const minutes = quote && quote.mode === 'billable' && quote.lowBalance ? numberOrNull(quote.minutesLeft) : null
     setQuestion(null)
@@ -149,6 +156,7 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     waiting,
     offer,
     scenes,
+    requirements,
     callRef,
     tip: tip?.text,
     question,

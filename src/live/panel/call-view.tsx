@@ -3,6 +3,7 @@ import { IS_NATIVE_APP } from '@/core/device/surface'
 import { formatCallDuration } from '@/core/format/durations'
 import { useTranslate } from '@/core/i18n'
 import { isCallPhaseActive } from '@/core/rules/live/call-button'
+import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { IconPhoneHangUp } from '@/ui/icons'
@@ -10,15 +11,17 @@ import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import type { LiveCallController } from '../call/controller'
 import { type LiveCallStoreSession, useLiveCall } from '../call/store'
-import { callPanelEscapeAction, LIVE_NARROW_WIDTH } from '../call-panel-rules'
+import { callPanelEscapeAction, isWideCallPanel, LIVE_NARROW_WIDTH } from '../call-panel-rules'
 import { useElementWidth } from '../measuring'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { CallAgentAvatar } from './agent-avatar'
 import { LiveAgentStatus } from './agent-status'
 import { CallBanners } from './banners'
 import { CallBar } from './call-bar'
+import { CallTabs, useCallTabs } from './call-tabs'
 import { LiveCaptions } from './captions'
 import { LiveHandoffPanel } from './handoff-panel'
+import { LiveNotesAside } from './notes-aside'
 import { CameraNotice, CameraStrip, ScreenShareNotice, ScreenShareStrip } from './picture-strips'
 import { ScreenSourcePicker } from './screen-source-picker'
 import { LiveCallLostView } from './stage-card'
@@ -31,12 +34,15 @@ interface ViewProps {
 }
 
 export function LiveCallView({ session, controller, mobile }: ViewProps) {
+  const t = useTranslate()
   const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot)
   const [typing, setTyping] = useState(false)
   const [confirming, setConfirming] = useState(false)
   const [main, width] = useElementWidth()
   const { agentName: name } = session
   const lost = snapshot.phase === 'failed'
+  const isInterview = (snapshot.call?.scene ?? session.choice?.scene) === INTERVIEW_SCENE && !lost
+  const tabs = useCallTabs(snapshot, isInterview && !isWideCallPanel(width))
   useMuteShortcut(controller)
 
   useEscapeToClose(() => {
@@ -45,22 +51,34 @@ export function LiveCallView({ session, controller, mobile }: ViewProps) {
       lost,
       confirming: confirming && !lost,
       typing,
-      notesShown: false,
+      notesShown: tabs.tab === 'notes',
     })
     if (action === 'close') void useLiveCall.getState().close()
     else if (action === 'hideTyping') setTyping(false)
+    else if (action === 'callTab') tabs.select('call')
     else setConfirming(action === 'confirmEnd')
   }, mobile || IS_NATIVE_APP)
 
   return (
     <>
       <CallHeader session={session} snapshot={snapshot} />
-      <div ref={main} className="kv-call-main">
+      {tabs.tab && <CallTabs {...tabs} tab={tabs.tab} />}
+      <div ref={main} className="kv-call-main" data-tab={tabs.tab}>
         {lost ? (
           <LiveCallLostView code={snapshot.error?.code} />
         ) : (
           <CallSection {...{ session, controller, snapshot }} compact={width > 0 && width < LIVE_NARROW_WIDTH} />
         )}
+        {isInterview && (
+          <LiveNotesAside {...{ session, snapshot }} actions={controller.scene} narrow={tabs.tab !== null} />
+        )}
+        <p role="status" className="kv-call-noted">
+          {tabs.toast && (
+            <span key={tabs.toast.seq} className="kv-toast">
+              {t('live.notes.toast', { text: tabs.toast.text })}
+            </span>
+          )}
+        </p>
       </div>
       {!lost && <CallBar {...{ name, controller, snapshot, mobile, typing }} onTyping={setTyping} />}
       {controller.screen && snapshot.screen.local === 'choosing' && (

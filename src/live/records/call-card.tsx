@@ -15,6 +15,7 @@ import { useCallsRevision, useConversationCalls } from '../stores'
 import { CALL_OUTCOME_TONES, callOutcomeText, mayHaveSummary } from './call-words'
 import { CallRecordsDialog } from './dialogs'
 import { LiveHandoffSummaryList } from './handoff-list'
+import { InterviewActions } from './interview-actions'
 
 /** The summary is written after the call, and the conversation hears of it: a card without one asks again then. */
 function useCallSummaryLine(call: LiveCall, conversationId: string): string | null {
@@ -85,6 +86,9 @@ export function LiveCallMessageCard({ call, conversationId, authorId }: Slots['L
         <p className="kv-call-clamp" style={cssVars({ lines: 2 })}>
           {summaryLine}
         </p>
+      )}
+      {isInterview && (
+        <InterviewActions {...{ call, conversationId }} name={name ?? ''} continued={Boolean(continuedBy)} />
       )}
       <LiveHandoffSummaryList call={call} name={name ?? ''} />
       {recordsOpen && (

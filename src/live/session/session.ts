@@ -9,6 +9,7 @@
 // 6. A picture goes out only while the server has its source on; on a slow line pictures yield to the voice.
 // 7. An utterance that was cut off is reported once, with the time that was heard of it.
 // 8. A typed text is confirmed, or said to be lost.
+// 9. An edit of the notes that waits when the call ends is saved after it.
 import type { ClientState, PictureSource } from '@/core/api/live/call-wire'
 import type { CallRecord, CallRequest } from '@/core/api/live/live-calls'
 import { CAMERA_FRAME_TAG, isVoiced, SCREEN_FRAME_TAG, validateTypedText } from '@/core/rules/live/call-wire'
@@ -17,6 +18,7 @@ import { createSignal } from '@/core/signal'
 import type { CallPlayback, PlaybackEvents } from '../audio/playback'
 import { tolerate } from '../failures'
 import type { liveApi } from '../live-api'
+import type { NoteEdit } from '../note-edits'
 import { InterviewNotesEditor, notesActions } from '../notes-editor'
 import { NamedTimers } from '../timers'
 import { CallLine, type LineDeps } from './line'
@@ -40,6 +42,8 @@ export const NOTES_ERROR_CODES = ['stale_version', 'invalid_notes']
 export interface LiveCallSessionDeps extends LineDeps {
   api: Pick<typeof liveApi, 'start' | 'ticket' | 'end' | 'get'>
   playback?: CallPlayback
+  /** Gets the edits of the notes that the call's end has overtaken. */
+  saveNotes?(callId: string, edits: NoteEdit[]): Promise<void>
 }
 
 export class LiveCallSession implements PlaybackEvents {
@@ -49,6 +53,8 @@ export class LiveCallSession implements PlaybackEvents {
   private readonly timers: NamedTimers<'tick' | 'speakingHold' | 'missedHandoff' | 'end'>
   private readonly stoppedSent = new Set<string>()
   private editor: InterviewNotesEditor | null = null
+  private unsavedNotes: NoteEdit[] = []
+  private savingNotes: Promise<void> | undefined
   private clientState: (ClientState & { at: number }) | null = null
   private connectedAt: number | null = null
   private voicedFrames = 0
@@ -101,11 +107,12 @@ export class LiveCallSession implements PlaybackEvents {
   /** Settles when the server has answered. */
   async end(): Promise<void> {
     if (this.snapshot.hangingUp || this.isOver) return
-    this.editor?.flush()
+    this.flushNotes()
     this.line.sendJson({ type: 'end' })
     this.deps.playback?.reset()
     this.update({ hangingUp: true, ...this.clearUserSpeaking() })
     await this.finishBy(({ id }) => this.deps.api.end(id, this.line.connection))
+    await this.savingNotes
   }
 
   dispose(): void {
@@ -270,6 +277,10 @@ export class LiveCallSession implements PlaybackEvents {
     return this.editor
   }
 
+  private flushNotes(): void {
+    this.unsavedNotes.push(...(this.editor?.flush() ?? []))
+  }
+
   private noteLocalSpeech(): void {
     if (!this.isLive || this.snapshot.muted) return
     this.timers.after('speakingHold', SPEAKING_HOLD_MS, () => this.update(this.clearUserSpeaking()))
@@ -319,6 +330,9 @@ export class LiveCallSession implements PlaybackEvents {
     if (phase === 'ended' || (phase === 'failed' && !final)) return
     const call = final ?? this.snapshot.call
     const failed = call?.state === 'failed'
+    this.flushNotes()
+    if (call && this.unsavedNotes.length > 0)
+      this.savingNotes = this.deps.saveNotes?.(call.id, this.unsavedNotes.splice(0))
     this.update({
       ...this.stop(),
       phase: failed ? 'failed' : 'ended',

@@ -1,0 +1,212 @@
+import { useEffect, useRef, useState } from 'react'
+import type { Requirement, RequirementContent, RequirementVersion } from '@/core/api/live/requirements'
+import { useTranslate } from '@/core/i18n'
+import {
+  canConfirmRequirementVersion,
+  changedItemIds,
+  placedItems,
+  requirementDeliveryState,
+} from '@/core/rules/live/requirements'
+import { Button, type ButtonProps } from '@/ui/button'
+import { IconBranch, IconCheck, IconColumns, IconPen, IconPhone, IconPlus, IconRepeat, IconSend } from '@/ui/icons'
+import { InfoNote } from '@/ui/info-note'
+import { refocusLater } from '../editor-keys'
+import { requirementsApi } from './api'
+import { RequirementContentView } from './content-view'
+import { BackButton, DeliveryQuestion, RequirementHead } from './head'
+import { RequirementFilePicker, RequirementMaterialsList } from './materials'
+import { Loaded, RequirementLinkButton, requirementTitle } from './parts'
+import { SpeakerAssignmentPanel } from './speakers'
+import { RequirementMergePicker, RequirementSplit } from './split-merge'
+import { type RequirementPanel, useRequirement } from './use-requirement'
+import { RequirementVersionCompare, RequirementVersions, ViewedVersionNote } from './versions'
+
+type View =
+  | { name: 'current' | 'edit' | 'split' | 'compare' | 'merge' | 'files' }
+  | { name: 'deliver'; v: number }
+  | { name: 'version'; version: RequirementVersion; content: RequirementContent }
+  | { name: 'speakers'; materialId: string; remap: boolean }
+
+const CURRENT: View = { name: 'current' }
+
+interface DetailProps {
+  id: string
+  /** The chat whose files can become materials. */
+  conversationId?: string
+  /** None while no call can start. */
+  onInterview?(requirement: Requirement): void
+  onOpen(id: string): void
+  onBack?(): void
+  onTitle?(title: string): void
+}
+
+/** Give it the id as its key: nothing carries over to another requirement. */
+export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen, onBack, onTitle }: DetailProps) {
+  const t = useTranslate()
+  const { detail, busy, run, error, notice, report } = useRequirement(id)
+  const [view, setView] = useState<View>(CURRENT)
+  const root = useRef<HTMLDivElement>(null)
+  /** Grows with every turn to another view, so that a version that arrives late isn't shown. */
+  const turns = useRef(0)
+  const document = detail.data
+  const title = document && requirementTitle(document.requirement)
+  useEffect(() => void (title && onTitle?.(title)), [title, onTitle])
+  // A change takes away, or disables, the button that asked for it.
+  useEffect(() => void (busy || (title && view && refocusLater(() => root.current))), [busy, title, view])
+
+  if (!document)
+    return (
+      <div>
+        {onBack && <BackButton onBack={onBack} />}
+        <Loaded of={detail}>{() => null}</Loaded>
+      </div>
+    )
+
+  const panel: RequirementPanel = { document, busy, run }
+  const onClose = () => setView(CURRENT)
+
+  function show(next: View) {
+    turns.current++
+    report(null)
+    setView(next)
+  }
+
+  async function viewVersion(number: number) {
+    const turn = ++turns.current
+    const loaded = await requirementsApi.version(id, number).catch(() => null)
+    if (turn !== turns.current) return
+    if (loaded) show({ name: 'version', ...loaded })
+    else report(t('live.req.err'))
+  }
+
+  function body({ requirement, content, permissions, materials }: RequirementPanel['document']) {
+    const material = view.name === 'speakers' && materials.find(({ id }) => id === view.materialId)
+    if (material) return <SpeakerAssignmentPanel {...{ panel, material, onClose }} remap={view.remap} />
+    if (view.name === 'files' && conversationId)
+      return <RequirementFilePicker {...{ panel, conversationId, onClose }} />
+    if (view.name === 'compare') return <RequirementVersionCompare document={panel.document} onClose={onClose} />
+    if (view.name === 'merge') return <RequirementMergePicker {...{ panel, onClose }} />
+    if (view.name === 'split') return <RequirementSplit {...{ panel, onClose }} />
+    if (view.name === 'edit')
+      return (
+        <>
+          <InfoNote>{t('live.req.p.editHint')}</InfoNote>
+          <RequirementContentView {...{ panel, content }} mode="edit" />
+        </>
+      )
+    const past = view.name === 'version' ? view : null
+    return (
+      <div className="kv-req-body">
+        <div key={past?.version.version}>
+          {past && <ViewedVersionNote version={past.version} onBack={onClose} />}
+          <RequirementContentView
+            panel={panel}
+            mode="read"
+            content={past?.content ?? content}
+            highlighted={changedItemIds(past?.version.change)}
+            canResolve={!past && permissions.canManage && !requirement.archived}
+          />
+        </div>
+        <div>
+          <RequirementVersions
+            document={panel.document}
+            viewed={past?.version.version}
+            onView={viewVersion}
+            onOpen={onOpen}
+          />
+          <RequirementMaterialsList
+            panel={panel}
+            onSpeakers={(materialId, remap) => show({ name: 'speakers', materialId, remap })}
+          />
+        </div>
+      </div>
+    )
+  }
+
+  return (
+    <div ref={root} tabIndex={-1} className="kv-req">
+      <RequirementHead document={document} onBack={onBack} />
+      <RequirementActions {...{ panel, view, show, onInterview }} hasChat={Boolean(conversationId)} />
+      {view.name === 'deliver' && <DeliveryQuestion panel={panel} v={view.v} onClose={onClose} />}
+      <div className="kv-req-said">
+        {error && (
+          <InfoNote tone="alarm" role="alert">
+            {error}
+          </InfoNote>
+        )}
+        <p role="status">
+          {notice && <IconCheck />}
+          {typeof notice === 'string' ? notice : notice?.text}
+          {notice && typeof notice !== 'string' && (
+            <RequirementLinkButton onClick={() => onOpen(notice.link.id)}>
+              {t('live.req.p.openSplit', { title: notice.link.title })}
+            </RequirementLinkButton>
+          )}
+        </p>
+      </div>
+      {body(document)}
+    </div>
+  )
+}
+
+interface ActionsProps extends Pick<DetailProps, 'onInterview'> {
+  panel: RequirementPanel
+  view: View
+  hasChat: boolean
+  show(view: View): void
+}
+
+function RequirementActions({ panel: { document, busy, run }, view, hasChat, show, onInterview }: ActionsProps) {
+  const t = useTranslate()
+  const { requirement, permissions, content, versions } = document
+  const isOpen = !requirement.archived
+  const mayManage = isOpen && permissions.canManage
+  const v = view.name === 'version' ? view.version.version : requirement.currentVersion
+  const delivery = (view.name === 'current' || view.name === 'deliver') && requirementDeliveryState(document).button
+  const action = (label: string, icon: ButtonProps['icon'], to: View | (() => void), more?: ButtonProps) => (
+    <Button
+      key={label}
+      icon={icon}
+      disabled={busy}
+      onClick={() => (typeof to === 'function' ? to() : show(to))}
+      {...more}
+    >
+      {label}
+    </Button>
+  )
+  const confirm = () => run(requirementsApi.confirm(requirement.id, v), () => t('live.req.confirmedNotice', { v }))
+
+  if (view.name === 'edit' || view.name === 'split')
+    return <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT)}</div>
+  return (
+    <div className="kv-actions">
+      {isOpen && permissions.canEdit && action(t('live.req.p.edit'), <IconPen />, { name: 'edit' })}
+      {mayManage && placedItems(content).size > 1 && action(t('live.req.p.split'), <IconBranch />, { name: 'split' })}
+      {mayManage && action(t('live.req.p.merge'), <IconRepeat />, { name: 'merge' })}
+      {versions.length > 1 && action(t('live.req.p.compare'), <IconColumns />, { name: 'compare' })}
+      {isOpen &&
+        canConfirmRequirementVersion(document, v) &&
+        action(t('live.req.action.confirm', { v }), <IconCheck />, confirm)}
+      {delivery &&
+        (delivery.version === null ? (
+          <span className="kv-req-off">
+            <Button disabled icon={<IconSend />}>
+              {t('live.req.d.actionOff')}
+            </Button>
+            <small className="kv-row-meta">{t('live.req.d.notConfirmed')}</small>
+          </span>
+        ) : (
+          action(
+            t('live.req.d.action', { v: delivery.version }),
+            <IconSend />,
+            { name: 'deliver', v: delivery.version },
+            { disabled: busy || view.name === 'deliver' },
+          )
+        ))}
+      {isOpen && hasChat && action(t('live.req.action.addMaterial'), <IconPlus />, { name: 'files' })}
+      {isOpen &&
+        onInterview &&
+        action(t('live.req.action.interview'), <IconPhone />, () => onInterview(requirement), { variant: 'primary' })}
+    </div>
+  )
+}

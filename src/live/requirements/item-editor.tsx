@@ -1,0 +1,63 @@
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import type { RequirementField, RequirementFields } from '@/core/api/live/requirements'
+import { useTranslate } from '@/core/i18n'
+import { blockFieldKeys, blockFields, fieldLimit, saysSomething } from '@/core/rules/live/requirements'
+import { Button } from '@/ui/button'
+import { FormField } from '@/ui/forms/form-field'
+import { Input, TextArea } from '@/ui/forms/input'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { editorKeyAction, focusAtEnd } from '../editor-keys'
+
+const isMultiline = (field: RequirementField) => field === 'text' || field === 'then' || field === 'question'
+
+interface EditorProps {
+  block: string
+  initial: RequirementFields
+  busy: boolean
+  hint?: ReactNode
+  onSave(fields: RequirementFields): void
+  onCancel(): void
+}
+
+export function RequirementItemEditor({ block, initial, busy, hint, onSave, onCancel }: EditorProps) {
+  const t = useTranslate()
+  const [fields, setFields] = useState(() => blockFields(block, initial))
+  const keys = blockFieldKeys(block)
+  const save = () => !busy && saysSomething(fields) && onSave(blockFields(block, fields))
+  useEscapeToClose(onCancel)
+
+  return (
+    <div className="kv-req-editor">
+      {hint}
+      {keys.map((field, index) => {
+        const control = {
+          ref: index === 0 ? focusAtEnd : undefined,
+          value: fields[field],
+          maxLength: fieldLimit(field),
+          onChange: ({ target }: { target: { value: string } }) => setFields({ ...fields, [field]: target.value }),
+          onKeyDown(event: KeyboardEvent) {
+            if (editorKeyAction(event, isMultiline(field)) !== 'save') return
+            event.preventDefault()
+            save()
+          },
+        }
+        return (
+          <FormField key={field} label={t(`live.req.p.field.${field}`)}>
+            {isMultiline(field) ? <TextArea rows={2} {...control} /> : <Input {...control} />}
+          </FormField>
+        )
+      })}
+      <div className="kv-actions">
+        <small className="kv-row-meta">
+          {t(keys.some(isMultiline) ? 'live.req.p.keysMulti' : 'live.req.p.keysSingle')}
+        </small>
+        <Button size="small" onClick={onCancel}>
+          {t('common.cancel')}
+        </Button>
+        <Button size="small" variant="primary" busy={busy} disabled={!saysSomething(fields)} onClick={save}>
+          {t('live.req.p.save')}
+        </Button>
+      </div>
+    </div>
+  )
+}
