@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotesPayload } from '@/core/api/live/interviews'
 import { normalizeInterviewState } from './interview-records'
 import { InterviewNotesEditor } from './notes-editor'
+import { saveRemainingNotes } from './scene-notes-api'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -49,4 +50,23 @@ test('a removal waits 5 s, and one that is undone is never sent', () => {
   editor.undo(editor.view().undo?.token ?? 0)
   vi.advanceTimersByTime(5000)
   expect(sent.map(([, { rules }]) => rules)).toEqual([[{ id: 'b', text: 'b' }]])
+})
+
+test('a flush sends all that waits as one edit, or leaves it behind the one in flight to its owner', () => {
+  const [idle, busy] = [editing('a', 'b', 'c'), editing('a', 'b', 'c')]
+  busy.editor.editTopic('x')
+  for (const { editor } of [idle, busy]) for (const id of ['a', 'b']) editor.edit({ op: 'remove', kind: 'rules', id })
+  expect([idle.editor.flush().length, idle.sent.map(([, { rules }]) => rules)]).toEqual([2, [[{ id: 'c', text: 'c' }]]])
+  expect([busy.editor.flush().map(({ op }) => op), busy.sent.length]).toEqual([['topic', 'remove', 'remove'], 1])
+})
+
+test('what a hang-up overtook is saved on the newest notes, and what had arrived is not doubled', async () => {
+  const answers = [{ scene: 'interview', state: notes(3, 'a', 'mine', 'theirs') }, { state: notes(4) }]
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(answers.shift()))
+  await saveRemainingNotes('call', [
+    { op: 'add', fields: rule('mine') },
+    { op: 'remove', kind: 'rules', id: 'a' },
+  ])
+  const { version, notes: saved } = JSON.parse(String(fetch.mock.calls[1]?.[1]?.body))
+  expect([version, saved.rules]).toMatchObject([3, [{ id: 'mine' }, { id: 'theirs' }]])
 })

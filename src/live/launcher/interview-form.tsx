@@ -18,7 +18,7 @@ import { InfoNote } from '@/ui/info-note'
 import { isImeComposing } from '@/ui/keyboard'
 import { requirementSummaryLine, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { useRequirementList } from '../requirements/api'
-import { Loaded, RadioRow, requirementTitle } from '../requirements/parts'
+import { RadioRow, requirementTitle, WhenLoaded } from '../requirements/parts'
 import {
   defaultPackId,
   hasPackChoice,
@@ -210,7 +210,7 @@ function RequirementTargetField({ scene, list, target, pickedId, needPick, onCha
           onChange={() => onChange({ target: each })}
         />
       ))}
-      {target === 'existing' && <Loaded of={list}>{(all) => choices(all)}</Loaded>}
+      {target === 'existing' && <WhenLoaded of={list}>{(all) => choices(all)}</WhenLoaded>}
     </FieldGroup>
   )
 }

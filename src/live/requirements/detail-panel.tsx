@@ -15,7 +15,7 @@ import { requirementsApi } from './api'
 import { RequirementContentView } from './content-view'
 import { BackButton, DeliveryQuestion, RequirementHead } from './head'
 import { RequirementFilePicker, RequirementMaterialsList } from './materials'
-import { Loaded, RequirementLinkButton, requirementTitle } from './parts'
+import { RequirementLinkButton, requirementTitle, WhenLoaded } from './parts'
 import { SpeakerAssignmentPanel } from './speakers'
 import { RequirementMergePicker, RequirementSplit } from './split-merge'
 import { type RequirementPanel, useRequirement } from './use-requirement'
@@ -58,7 +58,7 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
     return (
       <div>
         {onBack && <BackButton onBack={onBack} />}
-        <Loaded of={detail}>{() => null}</Loaded>
+        <WhenLoaded of={detail}>{() => null}</WhenLoaded>
       </div>
     )
 
@@ -179,7 +179,7 @@ function RequirementActions({ panel: { document, busy, run }, view, hasChat, sho
   if (view.name === 'edit' || view.name === 'split')
     return <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT)}</div>
   return (
-    <div className="kv-actions">
+    <div className="kv-actions kv-req-actions">
       {isOpen && permissions.canEdit && action(t('live.req.p.edit'), <IconPen />, { name: 'edit' })}
       {mayManage && placedItems(content).size > 1 && action(t('live.req.p.split'), <IconBranch />, { name: 'split' })}
       {mayManage && action(t('live.req.p.merge'), <IconRepeat />, { name: 'merge' })}

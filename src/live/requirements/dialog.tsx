@@ -8,7 +8,7 @@ import { RequirementStatusBadge, requirementSummaryLine, useRequirementTimeForma
 import { EmptyState } from '@/ui/states'
 import { useRequirementList } from './api'
 import { RequirementDetailPanel } from './detail-panel'
-import { Loaded, requirementTitle } from './parts'
+import { requirementTitle, WhenLoaded } from './parts'
 
 interface DialogProps {
   conversationId: string
@@ -59,7 +59,7 @@ export function RequirementDialog({ conversationId, initialId, onInterview, onCl
 function RequirementPickList({ onOpen }: { onOpen(id: string): void }) {
   const [t, time, list] = [useTranslate(), useRequirementTimeFormat(), useRequirementList()]
   return (
-    <Loaded of={list}>
+    <WhenLoaded of={list}>
       {(requirements) => (
         <div ref={takeLostFocus} tabIndex={-1} className="kv-req-list">
           {requirements.length === 0 && <EmptyState icon={<IconList />}>{t('live.req.emptyList')}</EmptyState>}
@@ -78,6 +78,6 @@ function RequirementPickList({ onOpen }: { onOpen(id: string): void }) {
           ))}
         </div>
       )}
-    </Loaded>
+    </WhenLoaded>
   )
 }

@@ -8,7 +8,7 @@ import { InfoNote } from '@/ui/info-note'
 import { dotted, formatSpeakingTime, materialStatusText, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi } from './api'
-import { Loaded, SideView, usePersonNames } from './parts'
+import { SideView, usePersonNames, WhenLoaded } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 export const speakerName = (t: Translate, label: string, { name, side }: { name?: string; side?: SpeakerSide } = {}) =>
@@ -111,7 +111,7 @@ export function RequirementFilePicker(props: { panel: RequirementPanel; conversa
     <SideView title={t('live.req.addMaterial.title')} closeLabel={t('common.cancel')} onClose={onClose}>
       <p className="kv-hint">{t('live.req.addMaterial.hint')}</p>
       {list.data?.some(({ audio }) => audio) && <InfoNote tone="warn">{t('live.req.addMaterial.audio')}</InfoNote>}
-      <Loaded of={list}>
+      <WhenLoaded of={list}>
         {(files) =>
           files.length === 0 ? (
             <EmptyState>{t('live.req.addMaterial.none')}</EmptyState>
@@ -135,7 +135,7 @@ export function RequirementFilePicker(props: { panel: RequirementPanel; conversa
             </div>
           )
         }
-      </Loaded>
+      </WhenLoaded>
     </SideView>
   )
 }

@@ -22,10 +22,10 @@ export function usePersonNames(): (userId: string) => string {
   return (id) => (id === me?.id ? me.name || t('live.req.me') : (others[id]?.name ?? t('live.req.someone')))
 }
 
-export function Loaded<Data>({ of, children }: { of: Resource<Data>; children(data: Data): ReactNode }) {
+export function WhenLoaded<Data>({ of, children }: { of: Resource<Data>; children(data: Data): ReactNode }) {
   const t = useTranslate()
   if (of.data) return children(of.data)
-  if (!of.error)
+  if (of.error === null)
     return (
       <p role="status" className="kv-empty">
         {t('live.loading')}

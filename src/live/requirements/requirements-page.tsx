@@ -23,7 +23,7 @@ import { type Column, DataTable } from '@/ui/table/data-table'
 import { useAction } from '@/ui/use-action'
 import { requirementsApi, useRequirementList } from './api'
 import { RequirementDetailPanel } from './detail-panel'
-import { Loaded, requirementTitle, usePersonNames } from './parts'
+import { requirementTitle, usePersonNames, WhenLoaded } from './parts'
 
 const open = (requirementId: string | null) => useKovraNav.getState().go({ name: 'requirements', requirementId })
 
@@ -97,7 +97,7 @@ function RequirementList() {
         )}
       </div>
       {creating && <CreateForm onCancel={() => setCreating(false)} />}
-      <Loaded of={list}>
+      <WhenLoaded of={list}>
         {(all) => (
           <DataTable
             label={t('live.req.p.page.title')}
@@ -110,7 +110,7 @@ function RequirementList() {
             onOpen={({ id }) => open(id)}
           />
         )}
-      </Loaded>
+      </WhenLoaded>
     </>
   )
 }

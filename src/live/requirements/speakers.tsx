@@ -12,7 +12,7 @@ import { Fold } from '@/ui/page/fold'
 import { dotted, formatSpeakingTime } from '@/ui/requirement-kit'
 import { requirementsApi } from './api'
 import { speakerName } from './materials'
-import { Loaded, RadioRow, SideView } from './parts'
+import { RadioRow, SideView, WhenLoaded } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 const SHOWN_KEYTERMS = 8
@@ -140,7 +140,7 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
   })
   return (
     <SideView title={title} closeLabel={t('common.close')} onClose={onClose}>
-      <Loaded of={transcript}>{body}</Loaded>
+      <WhenLoaded of={transcript}>{body}</WhenLoaded>
     </SideView>
   )
 }

@@ -9,7 +9,7 @@ import { dotted, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi, useRequirementList } from './api'
 import { RequirementContentView } from './content-view'
-import { Loaded, RadioRow, requirementTitle, SideView } from './parts'
+import { RadioRow, requirementTitle, SideView, WhenLoaded } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 type ViewProps = { panel: RequirementPanel; onClose(): void }
@@ -33,6 +33,12 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
 
   return (
     <>
+      <RequirementContentView
+        {...{ panel, content }}
+        mode="split"
+        picked={itemIds}
+        onPick={(id) => setTicked(ticked.includes(id) ? ticked.filter((each) => each !== id) : [...ticked, id])}
+      />
       <form className="kv-note kv-req-split" aria-label={t('live.req.p.split')} onSubmit={split}>
         <p>{t('live.req.p.splitHint', { n: itemIds.length })}</p>
         <div className="kv-actions">
@@ -50,12 +56,6 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
         </div>
         {takesAll && <FieldError>{t('live.req.p.splitAll')}</FieldError>}
       </form>
-      <RequirementContentView
-        {...{ panel, content }}
-        mode="split"
-        picked={itemIds}
-        onPick={(id) => setTicked(ticked.includes(id) ? ticked.filter((each) => each !== id) : [...ticked, id])}
-      />
     </>
   )
 }
@@ -79,7 +79,7 @@ export function RequirementMergePicker({ panel, onClose }: ViewProps) {
   return (
     <SideView title={t('live.req.p.mergeTitle', { title: into })} closeLabel={t('common.cancel')} onClose={onClose}>
       <p className="kv-hint">{t('live.req.p.mergeHint')}</p>
-      <Loaded of={list}>
+      <WhenLoaded of={list}>
         {() =>
           others.length === 0 ? (
             <EmptyState>{t('live.req.p.mergeNone')}</EmptyState>
@@ -102,7 +102,7 @@ export function RequirementMergePicker({ panel, onClose }: ViewProps) {
             </div>
           )
         }
-      </Loaded>
+      </WhenLoaded>
       {chosen && (
         <div className="kv-note kv-note-warn kv-req-viewing">
           <p role="status">

@@ -48,7 +48,7 @@ export function useRequirement(id: string) {
 
   const { data, error, loading, reload } = detail
   const isMoving = data?.materials.some(({ status }) => status === 'pending' || status === 'transcribing')
-  usePoll(Boolean(isMoving || (data && error)), REQUIREMENT_POLL_MS, () => loading || reload())
+  usePoll(Boolean(isMoving || (data && error !== null)), REQUIREMENT_POLL_MS, () => loading || reload())
 
   const runRequirementAction: RequirementPanel['run'] = async (change, noticeOf) => {
     let isMade = false

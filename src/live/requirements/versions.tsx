@@ -14,7 +14,14 @@ import { Select } from '@/ui/forms/select'
 import { dotted, requirementBlockLabel, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi } from './api'
-import { focusOnOpening, Loaded, RequirementLinkButton, RequirementSourceChip, SideView, usePersonNames } from './parts'
+import {
+  focusOnOpening,
+  RequirementLinkButton,
+  RequirementSourceChip,
+  SideView,
+  usePersonNames,
+  WhenLoaded,
+} from './parts'
 
 interface VersionsProps {
   document: RequirementDocument
@@ -156,7 +163,7 @@ export function RequirementVersionCompare({ document, onClose }: { document: Req
         {chooser(t('live.req.p.cmpFrom'), from, setFrom)}→{chooser(t('live.req.p.cmpTo'), to, setTo)}
       </div>
       {/* Another pair's result must not stand under a pair that failed. */}
-      <Loaded of={pair.error ? { ...pair, data: null } : pair}>
+      <WhenLoaded of={pair.error === null ? pair : { ...pair, data: null }}>
         {({ entries, lower, upper }) =>
           entries.length === 0 ? (
             <EmptyState>{t(lower === upper ? 'live.req.p.cmpSame' : 'live.req.p.cmpNone')}</EmptyState>
@@ -168,7 +175,7 @@ export function RequirementVersionCompare({ document, onClose }: { document: Req
             </ol>
           )
         }
-      </Loaded>
+      </WhenLoaded>
     </SideView>
   )
 }

@@ -1,0 +1,71 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { NotesPayload } from '@/core/api/live/interviews'
+import { useLocale } from '@/core/i18n'
+import { normalizeInterviewState } from '../interview-records'
+import { InterviewNotesEditor, notesActions } from '../notes-editor'
+import { InterviewNotesPanel } from './notes-panel'
+
+beforeEach(() => {
+  useLocale.setState({ locale: 'en' })
+  Element.prototype.animate = vi.fn()
+})
+afterEach(cleanup)
+
+const notes = (version: number, rules: Record<string, string>) =>
+  normalizeInterviewState({
+    version,
+    pack: { id: 'general' },
+    rules: Object.entries(rules).map(([id, text]) => ({ id, text })),
+  }) ?? expect.fail()
+
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+const enter = (more?: object) => fireEvent.keyDown(field(), { key: 'Enter', ...more })
+
+/** With the rule "a" open, and this text typed into it. */
+function typing(value: string) {
+  const sent: NotesPayload['rules'][] = []
+  const { rerender } = render(null)
+  const editor = new InterviewNotesEditor({
+    scene: 'interview',
+    send: (_, { rules }) => sent.push(rules) > 0,
+    onChange: () => rerender(<InterviewNotesPanel view={editor.view()} actions={notesActions(() => editor)} />),
+  })
+  editor.receive(notes(1, { a: 'old' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Edit：old' }))
+  fireEvent.change(field(), { target: { value } })
+  return { editor, sent }
+}
+
+test('notes that come and go take neither text nor caret; an edit of a deleted note becomes a new one', () => {
+  const { editor, sent } = typing('mine')
+  const open = field()
+  open.setSelectionRange(2, 2)
+  act(() => editor.receive(notes(2, { z: 'before', a: 'old', b: 'after' })))
+  act(() => editor.receive(notes(3, { z: 'before' })))
+  expect([document.activeElement === open, field().value, field().selectionStart]).toEqual([true, 'mine', 2])
+  enter({ isComposing: true })
+  expect(sent).toEqual([])
+  enter()
+  expect(sent).toEqual([[{ id: 'z', text: 'before' }, { text: 'mine' }]])
+})
+
+test('the slower of two windows keeps its text open, and Enter sends it again', () => {
+  const { editor, sent } = typing('mine')
+  enter()
+  act(() => editor.receive(notes(2, { a: 'theirs' })))
+  act(() => editor.reject('stale_version'))
+  screen.getByText(/check it and press Enter/)
+  enter()
+  expect(sent).toEqual([[{ id: 'a', text: 'mine' }], [{ id: 'a', text: 'mine' }]])
+})
+
+test.each([
+  ['x'.repeat(301), '1 too many'],
+  [' ', "This can't be empty"],
+])('an unfit text stays open and is not sent (%#)', (text, objection) => {
+  const { sent } = typing(text)
+  enter()
+  fireEvent.blur(field())
+  expect([screen.getByRole('alert').textContent, sent]).toEqual([objection, []])
+})

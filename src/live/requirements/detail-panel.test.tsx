@@ -1,0 +1,92 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { RequirementDocument } from '@/core/api/live/requirements'
+import { useLocale } from '@/core/i18n'
+import { normalizeRequirementDocument } from '@/core/rules/live/material-records'
+import { requirementsApi } from './api'
+import { RequirementDetailPanel } from './detail-panel'
+import { speakersObjection } from './speakers'
+import { REQUIREMENT_POLL_MS } from './use-requirement'
+
+beforeEach(() => {
+  useLocale.setState({ locale: 'en' })
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const documentAt = (currentVersion: number, status = 'transcribing', text = `rule of ${currentVersion}`) =>
+  normalizeRequirementDocument({
+    requirement: { id: 'r', currentVersion },
+    content: { rules: [{ id: 'a', text }] },
+    materials: [{ id: 'm', status }],
+    permissions: { canManage: true, canEdit: true },
+  }) ?? expect.fail()
+
+const pass = (milliseconds = 0) => act(() => vi.advanceTimersByTimeAsync(milliseconds))
+async function press(name: string) {
+  fireEvent.click(screen.getByRole('button', { name }))
+  await pass()
+}
+
+async function opened(first: RequirementDocument) {
+  const detail = vi.spyOn(requirementsApi, 'detail').mockResolvedValue(first)
+  vi.spyOn(requirementsApi, 'confirm').mockResolvedValue(first.requirement)
+  render(<RequirementDetailPanel id="r" onOpen={() => {}} />)
+  await pass()
+  return detail
+}
+
+test('rule 1: a change is reported as made though its reload fails, and the reload is tried again', async () => {
+  const detail = await opened(documentAt(1, 'extracted'))
+  detail.mockRejectedValueOnce(new Error()).mockResolvedValue(documentAt(2, 'extracted'))
+  await press('Confirm version 1')
+  screen.getByText('Version 1 confirmed')
+  expect(screen.queryByRole('alert')).toBeNull()
+  await pass(REQUIREMENT_POLL_MS)
+  screen.getByText('rule of 2')
+  await pass(3 * REQUIREMENT_POLL_MS)
+  expect(detail).toHaveBeenCalledTimes(3)
+})
+
+test('rules 2 and 3: a slow poll does not undo a newer answer, and polls end with the panel', async () => {
+  const detail = await opened(documentAt(1))
+  const slow = new Promise<RequirementDocument>((answer) =>
+    setTimeout(answer, REQUIREMENT_POLL_MS + 100, documentAt(1)),
+  )
+  detail.mockReturnValueOnce(slow).mockResolvedValue(documentAt(2))
+  await pass(REQUIREMENT_POLL_MS)
+  await press('Confirm version 1')
+  await pass(100)
+  screen.getByText('rule of 2')
+  cleanup()
+  await pass(3 * REQUIREMENT_POLL_MS)
+  expect(detail).toHaveBeenCalledTimes(3)
+})
+
+test.each([
+  ['the open item', 'theirs', 1],
+  ['something else', 'rule of 1', 2],
+])('after a poll brought a change of %s, a save names the right base', async (_, text, base) => {
+  const detail = await opened(documentAt(1))
+  const edit = vi.spyOn(requirementsApi, 'edit').mockRejectedValue(new Error())
+  await press('Edit items')
+  await press('Edit')
+  detail.mockResolvedValue(documentAt(2, 'extracted', text))
+  await pass(REQUIREMENT_POLL_MS)
+  await press('Save')
+  await press('Save')
+  expect(edit.mock.calls.map(([, baseVersion]) => baseVersion)).toEqual([base, 2])
+})
+
+const ANN = { name: 'Ann', side: 'customer' } as const
+
+test.each([
+  [{ a: ANN, b: { side: 'other' } }, null, null],
+  [{ a: ANN, b: { name: ' ', side: 'kovra' } }, null, 'live.req.sp.needName'],
+  [{ a: { name: 'Ann', side: 'kovra' } }, null, 'live.req.sp.needCustomer'],
+  [{ a: { ...ANN, name: ' Ann ' } }, { a: ANN }, 'live.req.sp.unchanged'],
+] as const)('speakers %j', (naming, before, objection) => expect(speakersObjection(naming, before)).toBe(objection))
