@@ -146,4 +146,7 @@ export function addEverydayBoard(app: App): void {
   // Its computer is offline, so this run never confirms a stop.
   start('zhu', 'wi-old-photos')
   endRun(app, start('qing', 'wi-channel-report'), { status: 'failed', failureKind: 'orphaned', at: at('9d 10:05') })
+  db.workItems.update(found(db.workItems.get('wi-channel-report'), 'Work item'), {
+    workDir: { employeeId: 'qing', releaseRequested: false },
+  })
 }
