@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 import { emojiPictures } from './scripts/build/emoji-pictures.ts'
-import { chunking, FIRST_LOAD_ROOTS } from './scripts/build/first-load.ts'
+import { chunking, FIRST_LOAD_ROOTS, sharedKit } from './scripts/build/first-load.ts'
 import { pdfResources } from './scripts/build/pdf-resources.ts'
 import { rfbPackage } from './scripts/build/rfb-package.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
@@ -17,6 +17,7 @@ export default defineConfig({
     tailwindcss(),
     texts(FIRST_LOAD_ROOTS),
     splitExports(FIRST_LOAD_ROOTS),
+    sharedKit(),
     slotNames(),
     emojiPictures(),
     pdfResources(),

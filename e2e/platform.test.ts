@@ -24,7 +24,9 @@ journey(
     await page.getByText('这是已开通企业的回执').waitFor()
     await page.getByRole('link', { name: '打开企业页' }).click()
 
-    await button(page, '发放积分').first().click()
+    // The checklist offers it too, until the wallet has been read.
+    const grant = button(page, '发放积分').first()
+    await grant.click()
     await page.getByLabel('到期日期（不含）').fill(beijingDate(30))
     await page.getByLabel('积分', { exact: true }).fill('1e3')
     expect(await button(page, '确认发放').isDisabled()).toBe(true)
@@ -34,7 +36,7 @@ journey(
     await lost.reached
     await page.reload()
     lost.release()
-    await button(page, '发放积分').first().click()
+    await grant.click()
     await page.getByText('已入账 1000 积分').waitFor()
     await page.keyboard.press('Escape')
     await page.getByText('61,000', { exact: true }).waitFor()

@@ -1,18 +1,41 @@
-import type { BuildEnvironmentOptions } from 'vite'
-import { isPart, partOwner } from './split-exports.ts'
+import type { BuildEnvironmentOptions, Plugin } from 'vite'
+import { isPart, neededBy, partOwner } from './split-exports.ts'
 
+const ENTRY = /\/(index\.html|src\/main\.tsx)$/
+const CONSOLE = /\/src\/platform\//
 const WORKPLACE = /\/src\/.*\/(desktop-shell|dashboard-page|chat-page)\.tsx$/
 
 /** The files from which all that stands on the way to the first message is imported. */
-export const FIRST_LOAD_ROOTS = [/\/src\/main\.tsx$/, WORKPLACE]
+export const FIRST_LOAD_ROOTS = [ENTRY, WORKPLACE]
+
+const needs = { console: new Set<string>(), workplace: new Set<string>() }
+const isShared = (id: string) => needs.console.has(id) && needs.workplace.has(id)
+
+/**
+ * Finds the widgets that the workplace shares with the operators' console, which must not fetch the chat for them.
+ * They go into the file that both load anyway: in a third one they would add to the weight of the first load.
+ */
+export const sharedKit = (): Plugin => ({
+  name: 'shared-kit',
+  buildEnd() {
+    needs.console = neededBy(this, CONSOLE)
+    needs.workplace = neededBy(this, WORKPLACE)
+  },
+})
 
 const groups = [
   // That way in two files, each with all that it imports. Left alone, the bundler cuts it into forty, which weigh a
   // tenth more and arrive one wave after another.
-  { name: 'start', tags: ['$initial' as const], priority: 2 },
+  { name: 'start', test: (id: string) => ENTRY.test(id) || isShared(id), priority: 2 },
   { name: 'workplace', test: WORKPLACE, priority: 1 },
   // What a split module has left over for several lazy pages stays together: otherwise each icon is a request.
-  { debugName: 'rest', test: isPart, name: partOwner, minShareCount: 2 },
+  // The console's share stands apart, since the others may import from the workplace.
+  {
+    debugName: 'rest',
+    test: isPart,
+    name: (id: string) => partOwner(id) + (needs.console.has(id) ? '-kit' : ''),
+    minShareCount: 2,
+  },
 ]
 
 const FIRST_FILE = /\/(index|workplace)-[\w-]{8}\.js$/

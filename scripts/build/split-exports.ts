@@ -2,9 +2,10 @@
 // and all rules of every lazy page. So each module of the first load is handed to it as one module a declaration.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type ESTree, normalizePath, type Plugin, parseSync } from 'vite'
+import { type ESTree, normalizePath, type Plugin, parseSync, type Rolldown } from 'vite'
 
 const PART = /(\.tsx?)\.part\d+\.js$/
+const partOf = (file: string | undefined, index: number) => `${file}.part${index}.js`
 export const isPart = (id: string) => PART.test(id)
 export const partOwner = (id: string) =>
   id
@@ -121,6 +122,20 @@ export function splitModule(code: string, partId: (index: number) => string) {
 
 const IMPORT = /^(?:import|export) (?!type )(?:[^'"=;]*from )?['"](.+)['"];?$/gm
 
+/** The modules that these files come to import. Of a split module, only the parts that they name count. */
+export function neededBy(build: Rolldown.PluginContext, roots: RegExp): Set<string> {
+  const importsOf = (id: string) => build.getModuleInfo(id)?.importedIds ?? []
+  const isFacade = (id: string) => importsOf(id).includes(partOf(id, 0))
+  const starts = [...build.getModuleIds()].filter((id) => roots.test(id))
+  return reachable(starts, (importer) => {
+    const words = new Set(build.getModuleInfo(importer)?.code?.match(/[\w$]+/g))
+    const isNamed = (part: string) => build.getModuleInfo(part)?.exports.some((name) => words.has(name))
+    const named = (id: string): string[] =>
+      isFacade(id) ? importsOf(id).flatMap((each) => (isPart(each) && !isNamed(each) ? [] : named(each))) : [id]
+    return importsOf(importer).flatMap(named)
+  })
+}
+
 /** The source files under `src`, and which of them an import in one of them means. */
 function readSources(src: string) {
   const names = readdirSync(src, { recursive: true, encoding: 'utf8' }).filter((name) => /\.tsx?$/.test(name))
@@ -136,7 +151,6 @@ export function splitExports(roots: RegExp[]): Plugin {
   const parts = new Map<string, string>()
   let sources: ReturnType<typeof readSources>
   let toSplit: Set<string | undefined>
-  const partOf = (file: string | undefined, index: number) => `${file}.part${index}.js`
 
   return {
     name: 'split-exports',

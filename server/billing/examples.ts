@@ -6,6 +6,7 @@ import { budgets, companies, people } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at } from '../seed/moment'
 import { DAY, fromNow, HOUR } from '../time'
+import { addMinuteGrant } from './grants'
 import { charge } from './ledger'
 import { priceOf } from './prices'
 import type { BudgetRecord, ModelCall } from './records'
@@ -56,6 +57,17 @@ function history(app: App): void {
   grantByHand(app, companies.songjian, 50_000, 70, 45, '年礼旺季加购')
   grantByHand(app, companies.songjian, -1200, 40, 15, '冲回重复发放的补偿')
   grantByHand(app, companies.harbor, 10_000, 50, 30, 'Welcome credits')
+  addMinuteGrant(app, {
+    companyId: companies.songjian,
+    kind: 'booster',
+    minutes: 600,
+    validFrom: beijingDate(-85),
+    expiresAt: beijingDate(-55),
+    createdAt: at('85d 10:30'),
+    grantedBy: people.operator.id,
+    requestId: 'example-minutes',
+    note: '回访专线试用',
+  })
 }
 
 const LARGEST_CALL = 1200 * UNITS_PER_CREDIT

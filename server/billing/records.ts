@@ -69,6 +69,12 @@ export interface PackRecord extends OfCompany {
   note?: string
 }
 
+/** Calls are paid in credits. Of the minutes that were granted before, only the receipts are kept. */
+export interface MinuteGrantRecord extends OfCompany, Omit<PackRecord, 'kind' | 'credits'> {
+  kind: 'booster' | 'adjustment' | 'test'
+  minutes: number
+}
+
 export interface BudgetRecord extends OfCompany, Omit<BudgetInput, 'limitCredits'> {
   limit: Units
   createdAt: Iso
@@ -83,6 +89,7 @@ export const tables = () => ({
     run: (use) => use.runId ?? undefined,
   }),
   packs: ofCompany<PackRecord>(),
+  minuteGrants: ofCompany<MinuteGrantRecord>(),
   budgets: ofCompany<BudgetRecord>(),
 })
 

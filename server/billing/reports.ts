@@ -21,19 +21,20 @@ const LISTED_ITEMS = 50
 
 const billed = (uses: readonly UsageRecord[]) => sumOf(uses, ({ credits }) => credits)
 
-function usesInRange(call: OpenCall): UsageRecord[] {
+/** The same lines as the company's own usage page is given; what is billed by the minute is told apart. */
+function modelCallsInRange(call: OpenCall): UsageRecord[] {
   const [from, to] = [call.query('from'), call.query('to')]
   if (!isDay(from) || !isDay(to)) throw invalid('from and to must be days')
   return call.db.usage
     .by('company', companyAt(call).id)
-    .filter(({ at }) => from <= beijingDateOf(at) && beijingDateOf(at) <= to)
+    .filter(({ kind, at }) => kind === 'model' && from <= beijingDateOf(at) && beijingDateOf(at) <= to)
 }
 
 function costRows(call: OpenCall): PlatformUsageRow[] {
   const groupBy = (['agent', 'billingOwner', 'usageCategory'] as const).filter((name) =>
     call.query('groupBy')?.split(',').includes(name),
   )
-  return groupUsage(usesInRange(call), groupBy).flatMap(({ group, uses }) =>
+  return groupUsage(modelCallsInRange(call), groupBy).flatMap(({ group, uses }) =>
     usageOf(uses).map(({ calls, unmeasuredCalls, billableCredits }) => ({
       group,
       calls,
@@ -47,7 +48,7 @@ function costRows(call: OpenCall): PlatformUsageRow[] {
 
 /** Holds the days that the usage pages are given against the single lines. */
 function reconcile(call: OpenCall): UsageReconcileReport {
-  const uses = usesInRange(call)
+  const uses = modelCallsInRange(call)
   const settled = uses.filter(({ at }) => beijingDateOf(at) <= beijingDate(-2))
   const days = usageOf(settled, ['day']).map(({ group, calls, billableCredits }) => {
     const lines = settled.filter(({ at }) => beijingDateOf(at) === group.day)
@@ -125,14 +126,22 @@ function meteredMonth(call: OpenCall, companyId: string): MeteredUsageMonth {
 export function phoneUsage(app: App, companyId: string): PhoneUsageSummary {
   const calls = meteredUsesOf(app, companyId).filter(({ kind }) => kind === 'phone_call')
   const seconds = (own: typeof calls) => Math.round(sumOf(own, (use) => use.measuredMs) / SECOND)
-  const byAgent = groupsOf(calls, ({ employeeId }) => employeeId ?? '').map(({ key: agentId, items: own }) => ({
-    agentId,
-    name: nameOf(app, agentId),
-    calls: own.length,
-    seconds: seconds(own),
-    reservedSeconds: 0,
-    credits: unitsToCredits(billed(own)),
-  }))
+  const running = app.db.phoneCalls.by('company', companyId).filter(({ billingState }) => billingState === 'reserved')
+  const callers = new Set([
+    ...calls.map(({ employeeId }) => employeeId ?? ''),
+    ...running.map(({ agentId }) => agentId),
+  ])
+  const byAgent = [...callers].map((agentId) => {
+    const own = calls.filter(({ employeeId }) => (employeeId ?? '') === agentId)
+    return {
+      agentId,
+      name: nameOf(app, agentId),
+      calls: own.length,
+      seconds: seconds(own),
+      reservedSeconds: sumOf(running, (call) => (call.agentId === agentId ? call.reservedSeconds : 0)),
+      credits: unitsToCredits(billed(own)),
+    }
+  })
   return {
     creditsPerMinute: CREDITS_PER_MINUTE.phone_call,
     month: thisMonth(),

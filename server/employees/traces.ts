@@ -18,7 +18,7 @@ import { skillsOf } from './work-methods'
 const STALLED_AFTER_MS = 10 * MINUTE
 const PAYLOAD_CHARS = 400
 
-export const TRIAGE_PURPOSE = 'triage'
+export const TRIAGE_PURPOSE = 'inbox-triage'
 
 export const modelCallsOf = ({ db }: App, run: RunRecord) =>
   db.usage.by('run', run.id).filter((use) => use.kind === 'model')

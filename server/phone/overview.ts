@@ -130,8 +130,8 @@ function toDevice(app: App, device: PhoneDeviceRecord, board: BoardRecord, useEn
 }
 
 function creditsOf(app: App, companyId: string): PhoneCredits {
-  const running = app.db.phoneCalls.by('company', companyId).filter(({ billingState }) => billingState === 'reserved')
-  return { ...phoneUsage(app, companyId), reservedSeconds: sumOf(running, (call) => call.reservedSeconds) }
+  const usage = phoneUsage(app, companyId)
+  return { ...usage, reservedSeconds: sumOf(usage.byAgent, (row) => row.reservedSeconds) }
 }
 
 export function overviewOf(call: Call): PhoneOverview {

@@ -3,16 +3,20 @@ import type { SignIn } from '@/core/api/account/account'
 import type { Rows } from '@/core/api/common'
 import type { DeletionQueue } from '@/core/api/platform/accounts'
 import type { AuditEventPage } from '@/core/api/platform/audit'
-import type { CreditWallet, PlatformUsageRow } from '@/core/api/platform/billing'
+import type { CreditWallet, GrantRecord, PhoneUsageSummary, PlatformUsageRow } from '@/core/api/platform/billing'
 import type { OnboardingLink, PlatformCompanyDetail, ProvisionResult } from '@/core/api/platform/companies'
 import type { LlmCallPage, LlmUsageReport } from '@/core/api/platform/llm-usage'
 import type { TestCleanupPreviewResult } from '@/core/api/platform/test-cleanup'
-import { beijingDate } from '@/core/rules/billing/beijing-days'
+import { beijingDate, beijingDateOf } from '@/core/rules/billing/beijing-days'
 import { sumCredits } from '@/core/rules/billing/credits'
+import { charge } from '../billing/ledger'
+import { metered } from '../billing/prices'
+import { usageOf } from '../billing/usage'
 import { hashOf } from '../ids'
 import { contract } from '../seed/cast'
 import { companies, people, type SignedIn } from '../testing'
 import { test as base } from '../testing/fixture'
+import { MINUTE } from '../time'
 
 const test = base.extend<{ ops: SignedIn }>({
   ops: async ({ server }, use) => use(await server.signIn(people.operator.email)),
@@ -77,17 +81,39 @@ test('a grant is booked once, and only a sound amount', async ({ ops, owner }) =
   expect(await balance()).toBe(sumCredits([before, '10.0000001']))
 })
 
-test('wallet, usage and model spending tell the same amounts', async ({ ops }) => {
-  const { wallet } = await ops.get<{ wallet: CreditWallet }>(`${FIRST}/wallet`)
-  const range = (from: unknown) =>
-    `${KOVRA}/usage/summary?companyId=${companies.songjian}&from=${from}&to=${beijingDate(1)}&groupBy=agent,billingOwner`
-  const sum = async (from: unknown, field: 'billableCredits' | 'providerCost') =>
-    sumCredits((await ops.get<Rows<PlatformUsageRow>>(range(from))).rows.map((row) => row[field]))
-  expect(await sum(wallet.periodStart, 'billableCredits')).toBe(wallet.usedCredits)
+test('minutes are granted once too, and a running call shows with its employee', async ({ ops }) => {
+  const request = { requestId: 'm1', kind: 'test', minutes: 90, validFrom: beijingDate(), expiresAt: beijingDate(9) }
+  const grant = (more = {}) =>
+    ops.post<{ receipt: GrantRecord }>(`${FIRST}/phone/minute-grants`, { ...request, ...more })
+  const [{ receipt }] = await Promise.all([grant(), grant()])
+  expect(receipt).toMatchObject({ amount: '90', unit: 'minutes' })
+  expect(await ops.get(`${FIRST}/phone/minute-grants`)).toEqual({ receipts: [receipt] })
+  await expect(grant({ minutes: 91 })).rejects.toMatchObject({ code: 'grant_request_conflict' })
+  await expect(grant({ requestId: 'm2', minutes: 1.5 })).rejects.toMatchObject({ status: 400 })
 
-  const scope = `companyId=${companies.songjian}&sinceDays=90`
+  const { summary } = await ops.get<{ summary: PhoneUsageSummary }>(`${FIRST}/phone/usage`)
+  expect(summary.byAgent.map((row) => row.reservedSeconds)).toContain(300)
+})
+
+test('wallet, both usage pages and model spending tell the same amounts', async ({ ops, owner, server }) => {
+  const companyId = companies.songjian
+  server.write(() => charge(server.app, { companyId, employeeId: 'guan', ...metered('live_call', MINUTE) }))
+  const { wallet } = await ops.get<{ wallet: CreditWallet }>(`${FIRST}/wallet`)
+  const usage = async (caller: SignedIn, prefix: string, from: unknown) => {
+    const query = `companyId=${companyId}&from=${from}&to=${beijingDate(1)}&groupBy=agent`
+    return (await caller.get<Rows<PlatformUsageRow>>(`${prefix}/usage/summary?${query}`)).rows
+  }
+  const [told, own] = [await usage(ops, KOVRA, wallet.periodStart), await usage(owner, '/kovra', wallet.periodStart)]
+  expect(own).toMatchObject(told.map(({ group, calls, billableCredits }) => ({ group, calls, billableCredits })))
+  const byTheMinute = server.app.db.usage
+    .by('company', companyId)
+    .filter(({ kind, at }) => kind !== 'model' && beijingDateOf(at) >= String(wallet.periodStart))
+  expect(sumCredits([...told, ...usageOf(byTheMinute)].map((row) => row.billableCredits))).toBe(wallet.usedCredits)
+
+  const scope = `companyId=${companyId}&sinceDays=90&modelContains=kovra`
   const { summary } = await ops.get<LlmUsageReport>(`/admin/observability/llm?${scope}`)
-  expect(summary.totalCostCny).toBeCloseTo(Number(await sum(beijingDate(-90), 'providerCost')), 4)
+  const cost = sumCredits((await usage(ops, KOVRA, beijingDate(-90))).map((row) => row.providerCost))
+  expect(summary.totalCostCny).toBeCloseTo(Number(cost), 4)
   expect((await ops.get<LlmCallPage>(`/admin/observability/llm/calls?${scope}`)).total).toBe(summary.totalCalls)
 })
 

@@ -5,6 +5,7 @@ import type { ModelCall } from '../billing/records'
 import { audit } from '../company/audit'
 import type { EmployeeRecord } from '../employees/records'
 import { endRun, modelCall, type Outcome, startRun } from '../employees/runs'
+import { TRIAGE_PURPOSE } from '../employees/traces'
 import { found } from '../http/refusal'
 import { DAY, fromNow, MINUTE, SECOND } from '../time'
 import { companies, conversations } from './handles'
@@ -57,7 +58,7 @@ function outcomeFor(employee: EmployeeRecord, { between, chance, pick }: Dice): 
     })
   const triage: ModelCall = {
     ...modelCall(employee, { input: between(600, 2400), cachedInput: 900, output: between(8, 40) }),
-    purpose: 'inbox-triage',
+    purpose: TRIAGE_PURPOSE,
     category: 'collab_assist',
     model: 'kovra-lite',
   }

@@ -17,7 +17,7 @@ import { linkTo, navigateConsole } from '../routing/navigation'
 import { type ConsoleRoute, companyRoute } from '../routing/route'
 import { formatQuantity, statusLabel } from '../shared/labels'
 import { useDirectoryRoute } from '../shared/use-directory-route'
-import { ErrorBanner, RefreshButton, StandingPill } from '../shared/widgets'
+import { ErrorBanner, RefreshButton, StandingPill, StatusLine } from '../shared/widgets'
 import { CompanyProvisionForm } from './provision-form'
 import { ProvisionReceiptLookup } from './provision-receipts'
 
@@ -145,9 +145,9 @@ export function CompaniesPage({ route }: { route: ConsoleRoute }) {
         <DataTable
           label="企业"
           columns={COLUMNS}
-          rows={data?.rows}
+          rows={data?.rows ?? []}
           rowKey={(row) => row.id}
-          empty={empty}
+          empty={data ? empty : <StatusLine>正在加载企业…</StatusLine>}
           onOpen={({ id }) => navigateConsole(companyRoute(id))}
         />
       )}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { GrantableRole } from '@/core/api/company/companies'
 import type { OnboardingLink } from '@/core/api/platform/companies'
 import { isEmail } from '@/core/rules/platform/entitlement'
 import { Button } from '@/ui/button'
@@ -13,9 +14,11 @@ import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { formatDateTime, memberRoleLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
-import { optionsOf, submitting, useFields } from '../shared/use-fields'
+import { submitting, useFields } from '../shared/use-fields'
 import { ErrorBanner, SectionCard } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
+
+const ROLES: GrantableRole[] = ['member', 'admin']
 
 export function MembersPanel({
   companyId,
@@ -24,6 +27,7 @@ export function MembersPanel({
   onAct,
   closePanel,
 }: CompanyTabProps) {
+  const [role, setRole] = useState<GrantableRole>('member')
   const limit = entitlement?.humanSeats ?? null
   const isFull = limit !== null && members.length >= limit
   const head = (
@@ -58,15 +62,24 @@ export function MembersPanel({
           { key: 'joined', head: '加入时间', cell: (member) => formatDateTime(member.joinedAt) },
         ]}
       />
-      {panel === 'invite' && <OnboardingLinkDrawer companyId={companyId} isFull={isFull} onClose={closePanel} />}
+      {panel === 'invite' && <OnboardingLinkDrawer companyId={companyId} isFull={isFull} role={role} onRole={setRole} onClose={closePanel} />}
     </SectionCard>
   )
 }
 
-function OnboardingLinkDrawer({ companyId, isFull, onClose }: { companyId: string; isFull: boolean; onClose(): void }) {
+interface OnboardingLinkProps {
+  companyId: string
+  isFull: boolean
+  /** Outlives the drawer, for the next person. */
+  role: GrantableRole
+  onRole(role: GrantableRole): void
+  onClose(): void
+}
+
+function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: OnboardingLinkProps) {
   const [link, setLink] = useState<OnboardingLink | null>(null)
-  const { fields, input, choice } = useFields(
-    () => ({ email: '', role: 'member' }),
+  const { fields, input } = useFields(
+    () => ({ email: '' }),
     () => setLink(null),
   )
   const { busy, error, run } = useAction()
@@ -74,7 +87,6 @@ function OnboardingLinkDrawer({ companyId, isFull, onClose }: { companyId: strin
   const issue = () =>
     run('issue', async () => {
       setLink(null)
-      const role = fields.role === 'admin' ? 'admin' : 'member'
       setLink(await PlatformAdminApi.loginLink({ email: fields.email.trim().toLowerCase(), companyId, role }))
     })
 
@@ -92,7 +104,7 @@ function OnboardingLinkDrawer({ companyId, isFull, onClose }: { companyId: strin
             <Input type="email" required placeholder="name@company.example" {...input('email')} />
           </FormField>
           <FormField label="角色">
-            <Select options={optionsOf({ member: '成员', admin: '管理员' })} {...choice('role')} />
+            <Select options={ROLES.map((value) => ({ value, label: memberRoleLabel(value) }))} value={role} onValueChange={onRole} />
           </FormField>
         </fieldset>
         <Button type="submit" variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>

@@ -165,6 +165,7 @@ export function AgentSpendTable({ report: { topAgents }, unit, onDrill }: TableP
         rows={topAgents}
         rowKey={({ companyId, agentId }) => `${companyId}/${agentId}`}
         empty={t('adminobs.noAgentSpend')}
+        opens={({ agentId }) => Boolean(agentId)}
         onOpen={({ agentId, agentName }) => agentId && onDrill({ kind: 'agent', agentId, agentName })}
         columns={[
           { key: 'agent', head: t('adminobs.colAgent'), cell: agentCell },

@@ -59,14 +59,15 @@ export function AccountDeletionRequests({ onCompleted }: { onCompleted(): void }
   return (
     <SectionCard title={`待处理注销申请${total === undefined ? '' : `（${total}）`}`} extra={buttons}>
       <LoadState of={queue} loading={open ? '正在加载申请…' : undefined} />
-      {open && !!total && (
-        <>
+      {/* Only hidden while closed, so that what was ticked stays. */}
+      {!!total && (
+        <div hidden={!open} className={open ? 'kv-section' : undefined}>
           <p className="kv-hint">请在 7 个工作日内核查个人数据、协调必要交接并告知本人。</p>
           {queue.data?.requests?.map((request) => (
             <AccountDeletionReview key={request.id} request={request} onCompleted={completed} />
           ))}
           <AdminPager total={total} pageSize={DELETION_PAGE_SIZE} offset={offset ?? 0} onPage={setOffset} />
-        </>
+        </div>
       )}
     </SectionCard>
   )

@@ -36,6 +36,8 @@ interface DataTableProps<Row, Key extends string> {
   /** Stands in the place of missing rows, and above rows that could not be refreshed. */
   failure?: { error: string | null | undefined; reload(): void }
   onOpen?(row: Row): void
+  /** Where only some rows open. */
+  opens?(row: Row): boolean
   currentKey?: string | null
   /** A second line of each row, across all columns. */
   below?(row: Row): ReactNode
@@ -45,7 +47,7 @@ interface DataTableProps<Row, Key extends string> {
 }
 
 export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Key>) {
-  const { label, columns, rows, rowKey, empty, failure, onOpen, currentKey, below, sort, onSort } = props
+  const { label, columns, rows, rowKey, empty, failure, onOpen, opens = () => true, currentKey, below, sort, onSort } = props
   const failed = failure?.error ? <LoadFailed error={failure.error} onRetry={failure.reload} /> : null
   if (!rows?.length) {
     const nothing = typeof empty === 'string' ? <EmptyState icon={<IconList />}>{empty}</EmptyState> : empty
@@ -67,7 +69,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
         <tbody>
           {rows.map((row) => (
             <Fragment key={rowKey(row)}>
-              <tr aria-current={rowKey(row) === currentKey || undefined} {...(onOpen && opening(() => onOpen(row)))}>
+              <tr aria-current={rowKey(row) === currentKey || undefined} {...(onOpen && opens(row) && opening(() => onOpen(row)))}>
                 {columns.map((column) => (
                   <td key={column.key} className={classesOf(column)} data-label={column.phoneLabel}>
                     {column.cell(row) ?? (column.head && <span className="kv-none">—</span>)}
