@@ -1,9 +1,12 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
+import type { Manifest, ManifestChunk } from 'vite'
 import { expect } from 'vitest'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
-import { companies, people } from '../server/testing'
+import { companies, conversations, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
+import { openChat } from './chat'
 import { startProduct } from './harness'
 import { journey } from './journey'
 
@@ -129,3 +132,28 @@ journey(
     expect(crashes).toEqual([])
   },
 )
+
+journey('the console fetches no chat, and the workplace nothing of the console', async ({ open }) => {
+  const manifest: Manifest = JSON.parse(readFileSync(new URL('../dist/.vite/manifest.json', import.meta.url), 'utf8'))
+  const chunks = Object.values(manifest)
+  const isChat = ({ name, src }: ManifestChunk) => name === 'workplace' || src?.startsWith('src/messaging/')
+  const isConsole = ({ name, src }: ManifestChunk) => name === 'admin-app' || src?.startsWith('src/platform/')
+  const fetchedBy = async (page: Page) => {
+    const addresses = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
+    return chunks.filter(({ file }) => addresses.some((address) => address.endsWith(file)))
+  }
+
+  const page = await open({ ...operator, path: `/admin/companies/${companies.songjian}` })
+  await button(page, '编辑权益').waitFor()
+  const fetched = await fetchedBy(page)
+  expect(fetched.some(isConsole)).toBe(true)
+  // Its other pages too, with all that they import.
+  const needed = new Set([...fetched, ...chunks.filter(isConsole)])
+  for (const { imports = [] } of needed) for (const key of imports) needed.add(manifest[key] as ManifestChunk)
+  expect([...needed].filter(isChat)).toEqual([])
+
+  const workplace = await open({ as: people.owner })
+  await openChat(workplace, conversations.withMember)
+  expect((await fetchedBy(workplace)).some(isChat)).toBe(true)
+  expect((await fetchedBy(workplace)).filter(isConsole)).toEqual([])
+})

@@ -72,23 +72,23 @@ function history(app: App): void {
 
 const LARGEST_CALL = 1200 * UNITS_PER_CREDIT
 
-/** Long readings over the last days, until only this share of the company's credits is left. */
+/** Long reports over the last days, until only this share of the company's credits is left. */
 function spendDownTo(app: App, companyId: string, share: number): void {
   const { granted, balance } = balanceOf(app, companyId)
   const excess = balance - granted * share
   const count = Math.ceil(excess / LARGEST_CALL)
   const staff = employeesOf(app, companyId)
-  const reading = (input: number): ModelCall => ({
+  const report = (output: number): ModelCall => ({
     kind: 'model',
     purpose: staff.length > 0 ? 'agent-turn' : 'knowledge-llm',
     category: 'agent_work',
     model: 'kovra-max',
     status: 'ok',
-    tokens: { input, cachedInput: 0, output: 2000 },
-    latencyMs: 20_000 + Math.round(input / 10),
+    tokens: { input: 4000, cachedInput: 6000, output },
+    latencyMs: 20_000 + output * 2,
   })
-  const [least, withOneToken] = [priceOf(reading(0)) ?? 0, priceOf(reading(1)) ?? 0]
-  const call = reading(Math.ceil((excess / count - least) / (withOneToken - least)))
+  const [least, withOneToken] = [priceOf(report(0)) ?? 0, priceOf(report(1)) ?? 0]
+  const call = report(Math.ceil((excess / count - least) / (withOneToken - least)))
   for (let index = count; index > 0; index--) {
     const employeeId = staff[index % staff.length]?.id
     charge(app, { companyId, employeeId, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call })

@@ -52,8 +52,8 @@ type Dice = ReturnType<typeof dice>
 function outcomeFor(employee: EmployeeRecord, { between, chance, pick }: Dice): Outcome {
   const turn = () =>
     modelCall(employee, {
-      input: between(4000, 40_000),
-      cachedInput: between(6000, 90_000),
+      input: between(12_000, 100_000),
+      cachedInput: between(40_000, 240_000),
       output: between(200, 4000),
     })
   const triage: ModelCall = {

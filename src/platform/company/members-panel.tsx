@@ -62,7 +62,9 @@ export function MembersPanel({
           { key: 'joined', head: '加入时间', cell: (member) => formatDateTime(member.joinedAt) },
         ]}
       />
-      {panel === 'invite' && <OnboardingLinkDrawer companyId={companyId} isFull={isFull} role={role} onRole={setRole} onClose={closePanel} />}
+      {panel === 'invite' && (
+        <OnboardingLinkDrawer companyId={companyId} isFull={isFull} role={role} onRole={setRole} onClose={closePanel} />
+      )}
     </SectionCard>
   )
 }
@@ -104,7 +106,11 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
             <Input type="email" required placeholder="name@company.example" {...input('email')} />
           </FormField>
           <FormField label="角色">
-            <Select options={ROLES.map((value) => ({ value, label: memberRoleLabel(value) }))} value={role} onValueChange={onRole} />
+            <Select
+              options={ROLES.map((value) => ({ value, label: memberRoleLabel(value) }))}
+              value={role}
+              onValueChange={onRole}
+            />
           </FormField>
         </fieldset>
         <Button type="submit" variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>

@@ -47,7 +47,20 @@ interface DataTableProps<Row, Key extends string> {
 }
 
 export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Key>) {
-  const { label, columns, rows, rowKey, empty, failure, onOpen, opens = () => true, currentKey, below, sort, onSort } = props
+  const {
+    label,
+    columns,
+    rows,
+    rowKey,
+    empty,
+    failure,
+    onOpen,
+    opens = () => true,
+    currentKey,
+    below,
+    sort,
+    onSort,
+  } = props
   const failed = failure?.error ? <LoadFailed error={failure.error} onRetry={failure.reload} /> : null
   if (!rows?.length) {
     const nothing = typeof empty === 'string' ? <EmptyState icon={<IconList />}>{empty}</EmptyState> : empty
@@ -69,7 +82,10 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
         <tbody>
           {rows.map((row) => (
             <Fragment key={rowKey(row)}>
-              <tr aria-current={rowKey(row) === currentKey || undefined} {...(onOpen && opens(row) && opening(() => onOpen(row)))}>
+              <tr
+                aria-current={rowKey(row) === currentKey || undefined}
+                {...(onOpen && opens(row) && opening(() => onOpen(row)))}
+              >
                 {columns.map((column) => (
                   <td key={column.key} className={classesOf(column)} data-label={column.phoneLabel}>
                     {column.cell(row) ?? (column.head && <span className="kv-none">—</span>)}
