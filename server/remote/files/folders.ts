@@ -10,6 +10,9 @@ import { runtimeOf } from '../records'
 import type { Workplace } from '../workplace'
 import { cleanPath, resolveInside, workspaceFolder } from '../workspace'
 
+/** Opening the file for each small chunk would hold the channel up. */
+const WRITE_BYTES = 2 ** 21
+
 const missing = () => new Refusal(404, '文件或目录不存在')
 
 const FAILURES: Record<string, () => Refusal> = {
@@ -113,13 +116,17 @@ export class Folders {
     fs.mkdirSync(dirname(temporary), { recursive: true })
     fs.writeFileSync(temporary, '')
     const hash = createHash('sha256')
-    let receivedBytes = 0
+    const unwritten: Uint8Array[] = []
+    let [receivedBytes, writtenBytes] = [0, 0]
     return {
       write(offset: number, bytes: Uint8Array): void {
         if (offset !== receivedBytes || offset + bytes.length > sizeBytes) throw invalid('收到的文件内容不连续')
-        onDisk(() => fs.appendFileSync(temporary, bytes))
+        unwritten.push(bytes)
         hash.update(bytes)
         receivedBytes += bytes.length
+        if (receivedBytes < Math.min(sizeBytes, writtenBytes + WRITE_BYTES)) return
+        onDisk(() => fs.appendFileSync(temporary, Buffer.concat(unwritten.splice(0))))
+        writtenBytes = receivedBytes
       },
       /** Returns where it stands. */
       commit: (sha256: string): string => {
