@@ -101,9 +101,10 @@ function preview(call: OpenCall): InvitationPreview {
   if (!match) return { status: 'not_found' }
   const {
     invitation,
-    company: { id, name, slug },
+    company: { id, name, slug, entitlement },
   } = match
-  const { role, note, email, inviterId } = invitation
+  const { note, email, inviterId } = invitation
+  const role = email && email === entitlement?.pendingOwnerEmail ? 'owner' : invitation.role
   if (!email && !call.identity) call.db.invitations.update(invitation, { lastOpenedAt: now() })
   return {
     status: statusFor(call, invitation),

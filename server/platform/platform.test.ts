@@ -33,7 +33,8 @@ test('a company is opened once, its owner arrives by a link, and a full company 
   const entitlement = contract(2, 1, { humanSeats: 1, pendingOwnerEmail: 'Boss@new.example' })
   const request = { requestId: 'r1', name: 'New', entitlement, flags: { kovra_phone: true }, sendEmail: false }
   const { id, invitation } = await ops.post<ProvisionResult>(`${KOVRA}/companies`, request)
-  expect(invitation?.url).toContain('/invite/')
+  const token = invitation?.url.split('/invite/')[1]
+  expect(await ops.get(`/invitations/${token}`)).toMatchObject({ invitation: { role: 'owner' } })
   expect(await ops.post(`${KOVRA}/companies`, { ...request, name: 'Other' })).toMatchObject({
     id,
     name: 'New',

@@ -102,7 +102,7 @@ export function LlmObservabilityView() {
             { key: 'cny', label: t('adminobs.unitUsd'), title: t('adminobs.unitUsdTitle') },
           ]}
         />
-        <SearchField className="basis-48" label={t('adminobs.modelPh')} value={model} onValueChange={setModel} />
+        <SearchField className="basis-44" label={t('adminobs.modelPh')} value={model} onValueChange={setModel} />
         <TenantFilter tenants={report?.tenants} unit={unit} value={companyId} onChange={setCompanyId} />
         <IconButton
           label={t('adminobs.refreshAria')}
@@ -113,7 +113,7 @@ export function LlmObservabilityView() {
           <IconRefresh />
         </IconButton>
         <Select
-          className="w-36"
+          className="w-44"
           ariaLabel={t('adminobs.autoRefreshAria')}
           options={periods}
           value={seconds}
@@ -179,7 +179,7 @@ function TenantFilter({
   }
   return (
     <Combobox
-      className="w-52"
+      className="w-48"
       ariaLabel={t('adminobs.tenantFilterAria')}
       placeholder={t('adminobs.allAccountsLabel')}
       searchPlaceholder={t('adminobs.searchWorkspaces')}

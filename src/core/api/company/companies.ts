@@ -44,7 +44,13 @@ export type InvitationInput = { role: GrantableRole; note: string | null } & (
 
 export interface InvitationPreview {
   status: 'valid' | 'not_found' | 'revoked' | 'expired' | 'consumed' | 'wrong_email' | 'already_member'
-  invitation?: { company: Company; inviterName?: string; role: GrantableRole; note?: string | null; email?: string }
+  invitation?: {
+    company: Company
+    inviterName?: string
+    role: GrantableRole | 'owner'
+    note?: string | null
+    email?: string
+  }
 }
 
 export interface DeletedCompany {
