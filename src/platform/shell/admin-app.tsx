@@ -12,7 +12,7 @@ export function AdminApp() {
   const email = useSession((session) => session.user?.email)
   const me = useResource('operator', OpsAdminApi.me)
   const signOut = () => useSession.getState().clear()
-  useEffect(preloadPage, [])
+  useEffect(() => preloadPage(), [])
 
   if (me.status === 403) {
     return (

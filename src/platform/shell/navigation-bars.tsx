@@ -14,6 +14,7 @@ import {
   ConsoleNavTable,
   consoleNavLabel,
 } from './nav-table'
+import { preloadPage } from './pages'
 
 interface BarProps {
   email?: string
@@ -32,7 +33,7 @@ function ConsoleNavItem(props: {
 }) {
   const { route, current, label, count = 0, alert = 0 } = props
   return (
-    <a className="kv-nav" {...linkTo(route)} {...currentIf(current)}>
+    <a className="kv-nav" {...linkTo(route)} {...currentIf(current)} onPointerEnter={() => preloadPage(route)}>
       {label}
       {alert > 0 && (
         <span className="kv-count">

@@ -1,7 +1,6 @@
 // Which page a route shows. Each page's code loads when it is first opened.
 import type { ComponentType } from 'react'
 import { lazyPiece } from '@/core/lazy-piece'
-import { EmptyState } from '@/ui/states'
 import { OverviewPage } from '../overview/overview-page'
 import { currentConsolePath } from '../routing/navigation'
 import { type ConsolePage, parseConsoleRoute } from '../routing/route'
@@ -9,7 +8,7 @@ import type { PageProps } from './page-props'
 
 const page = lazyPiece<PageProps>
 
-const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?(): void }>> = {
+const PAGES: Record<ConsolePage, ComponentType<PageProps> & { preload?(): void }> = {
   overview: OverviewPage,
   companies: page(async () => (await import('../companies/companies-page')).CompaniesPage),
   users: page(async () => (await import('../users/users-page')).UsersPage),
@@ -32,18 +31,14 @@ const PAGES: Partial<Record<ConsolePage, ComponentType<PageProps> & { preload?()
   company: page(async () => (await import('../company/company-page')).CompanyPage),
 }
 
-/** Fetches the code of the page in the address while the operator is still being checked. */
-export function preloadPage(): void {
-  PAGES[parseConsoleRoute(currentConsolePath()).page]?.preload?.()
+/** Fetches a page's code before it is drawn: that of the address, unless another is named. */
+export function preloadPage({ page } = parseConsoleRoute(currentConsolePath())): void {
+  PAGES[page].preload?.()
 }
 
 export function PageSwitch(props: PageProps) {
   const { page, id } = props.route
   const Page = PAGES[page]
   // Nothing of one company, component or decomposition may stay for the next. A template opens over its list.
-  return Page ? (
-    <Page key={page === 'blueprints' ? page : `${page}/${id}`} {...props} />
-  ) : (
-    <EmptyState>此页面暂未开放。</EmptyState>
-  )
+  return <Page key={page === 'blueprints' ? page : `${page}/${id}`} {...props} />
 }
