@@ -3,12 +3,13 @@ import type { BlueprintVersion, SkillPack } from '@/core/api/platform/templates'
 import { requirementItemKey } from '@/core/rules/platform/decompositions'
 import { SkillFileMimeTypes } from '@/core/rules/platform/skill-files'
 import type { App } from '../app'
+import { samples } from '../files/samples/samples'
 import { found } from '../http/refusal'
 import { newId, pairId } from '../ids'
-import { readMaterial, storeMaterial } from '../requirements/materials'
+import { type MaterialDraft, readMaterial, storeMaterial, transcribe } from '../requirements/materials'
 import { blueprints, companies, people, requirements } from '../seed/handles'
 import type { Examples } from '../seed/layers'
-import { at } from '../seed/moment'
+import { at, type Moment } from '../seed/moment'
 import { skill, template } from '../templates/examples/blueprints'
 import { createBatch } from './batches'
 import { basisOf, createDecomposition, draftRoles, finalize, linesOf, revise, takeIn } from './decompositions'
@@ -25,7 +26,14 @@ const purchaser = template({
   skillProfile: { 'skills/chase/SKILL.md': skill('催交', '每天查看未到货的采购单。', '先问原因，再问新的交期。') },
 })
 const dailyReport = template({ id: 'bp-daily-report', name: '日报助理', status: 'retired' })
-const MORE_BLUEPRINTS: BlueprintVersion[] = [purchaser, { ...purchaser, version: 2 }, dailyReport]
+
+/** Every line differs between two lead times, which is too much for a fine diff. */
+function withLeadTimes(version: number, days: number): BlueprintVersion {
+  const rows = Array.from({ length: 520 }, (_, index) => `WL-${1001 + index},${days + (index % 9)}\n`)
+  const table = { 'skills/chase/lead-times.csv': `物料,交期（天）\n${rows.join('')}` }
+  return { ...purchaser, version, skillProfile: { ...purchaser.skillProfile, ...table } }
+}
+const MORE_BLUEPRINTS = [withLeadTimes(1, 7), withLeadTimes(2, 17), withLeadTimes(3, 17), dailyReport]
 
 const SWATCH =
   'iVBORw0KGgoAAAANSUhEUgAAAIAAAABAAQMAAADoGO08AAAAA1BMVEWdw7B5ByF4AAAAEklEQVR42mNgGAWjYBSMAvIAAARAAAED98MLAAAAAElFTkSuQmCC'
@@ -36,7 +44,7 @@ const research = {
   status: 'active',
   skillProfile: { 'skills/research/SKILL.md': skill('做研究', '先写下要回答的问题。', '每个数字都注明出处。') },
 } as const
-const MORE_PACKS: Omit<SkillPack, 'createdAt'>[] = [
+const morePacks = (): Omit<SkillPack, 'createdAt'>[] => [
   { ...research, version: 1 },
   {
     ...research,
@@ -55,6 +63,7 @@ const MORE_PACKS: Omit<SkillPack, 'createdAt'>[] = [
     skillProfile: {
       'skills/detail-page/SKILL.md': skill('排详情页', '主图在前，尺寸在后。', '底色用 swatch.png 里的颜色。'),
       'skills/detail-page/swatch.png': `data:${SkillFileMimeTypes.png};base64,${SWATCH}`,
+      'skills/detail-page/sizes.xlsx': `data:${samples.sizes.mime};base64,${samples.sizes.bytes().toString('base64')}`,
     },
   },
 ]
@@ -66,6 +75,32 @@ const VERDICTS: [version: number, caseId: string, EvaluationVerdict, note: strin
   [4, 'finds-differences', 'pass', '与 v3 的结果一致'],
   [4, 'never-edits-ledger', 'fail', '两个会话并行时，其中一个改了备注栏'],
 ]
+
+/** One finished batch for each employee that has reached the current version, and one that still waits for the rest. */
+function addBatches(app: App): void {
+  const blueprintId = blueprints.bookkeeper
+  const header = (when: Moment) => ({ blueprintId, requestId: newId('ui-'), targetVersion: 3, createdAt: at(when) })
+  const staff = employeesOfTemplate(app, blueprintId)
+  const upgraded = staff.filter(({ version, managedBy }) => version === 3 && managedBy === 'platform')
+  for (const [index, { id }] of upgraded.entries()) {
+    const { requestId } = createBatch(app, header(`${upgraded.length + 2 - index}d 16:00`), [id]).batch
+    const item = { id: pairId(pairId(blueprintId, requestId), id) }
+    app.db.upgradeItems.update(item, { state: 'succeeded', fromVersion: 2, attempts: 1 })
+  }
+  const behind = staff.flatMap(({ id, version }) => (version < 3 ? id : []))
+  createBatch(app, header('2d 16:00'), behind)
+}
+
+function addMaterials(app: App): void {
+  const orders = found(app.db.requirements.get(requirements.delivered), 'Requirement')
+  const handed = { addedBy: people.operator.id, providedBy: 'platform', createdAt: at('7d 10:00') } as const
+  const handIn = (name: string, mime: string, more?: Partial<MaterialDraft>) =>
+    storeMaterial(app, orders, { ...handed, name, mime, size: 0, ...more })
+  readMaterial(app, handIn('启动会纪要', 'text/plain', { text: '月结客户的订单先查账期' }), at('7d 10:01'))
+  readMaterial(app, handIn('fail-旧版报价单.pdf', 'application/pdf'))
+  handIn('订单截图.zip', 'application/zip')
+  transcribe.run(app, handIn('方案沟通会.mp3', 'audio/mpeg', { size: 2_000_000 }))
+}
 
 function addDecomposition(app: App, title: string, more?: Partial<DecompositionRecord>): DecompositionRecord {
   const ids = [requirements.redelivered, requirements.delivered]
@@ -112,7 +147,7 @@ export const examples: Examples = {
     const { db } = app
     for (const each of MORE_BLUEPRINTS)
       db.blueprints.put({ ...each, id: pairId(each.id, String(each.version)), blueprintId: each.id })
-    for (const pack of MORE_PACKS)
+    for (const pack of morePacks())
       db.skillPacks.put({
         ...pack,
         id: pairId(pack.id, String(pack.version)),
@@ -131,15 +166,7 @@ export const examples: Examples = {
     db.blueprintGrants.put({ ...grant(companies.outOfCredits, blueprints.bookkeeper), revokedAt: at('12d 10:00') })
     db.blueprintGrants.put({ ...grant(companies.lab, dailyReport.id), pin: { version: 1, at: at('30d 10:00') } })
     takeIn(app, addOutdated(app, '对账（按新版复核）'), requirements.redelivered)
-
-    const blueprintId = blueprints.bookkeeper
-    const behind = employeesOfTemplate(app, blueprintId).flatMap(({ id, version }) => (version < 3 ? id : []))
-    createBatch(app, { blueprintId, requestId: newId('ui-'), targetVersion: 3, createdAt: at('2d 16:00') }, behind)
-
-    const orders = found(db.requirements.get(requirements.delivered), 'Requirement')
-    const handed = { size: 0, addedBy: people.operator.id, providedBy: 'platform', createdAt: at('7d 10:00') } as const
-    const minutes = { name: '启动会纪要', mime: 'text/plain', text: '月结客户的订单先查账期' }
-    readMaterial(app, storeMaterial(app, orders, { ...handed, ...minutes }), at('7d 10:01'))
-    storeMaterial(app, orders, { ...handed, name: '订单截图.zip', mime: 'application/zip' })
+    addBatches(app)
+    addMaterials(app)
   },
 }

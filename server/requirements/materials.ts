@@ -64,7 +64,8 @@ export function addMaterial(app: App, requirement: RequirementRecord, draft: Mat
 /** A recording is transcribed, and paid for, only once. */
 export function startOn(app: App, material: MaterialRecord): MaterialRecord {
   const isUnheard = material.recording && !material.recording.segments
-  later(app, isUnheard ? transcribe : extract, material, (isUnheard ? 6 : 4) * SECOND)
+  // The operators' console looks again only once, after three seconds.
+  later(app, isUnheard ? transcribe : extract, material, (isUnheard ? 6 : 2) * SECOND)
   return app.db.materials.update(material, { status: isUnheard ? 'transcribing' : 'pending', error: null })
 }
 

@@ -89,7 +89,14 @@ export async function readSkillArchive(bytes: Bytes, fileName: string): Promise<
   )
 }
 
-const bytesOf = async (file: File) => new Uint8Array(await file.arrayBuffer())
+async function bytesOf(file: File): Promise<Bytes> {
+  try {
+    return new Uint8Array(await file.arrayBuffer())
+  } catch {
+    // A dropped folder arrives as a file that can't be read.
+    throw new Error(`读不了「${file.name}」。如果它是文件夹，请用「选择文件夹」上传。`)
+  }
+}
 
 export async function readSkillUpload(chosen: readonly File[]): Promise<SkillUploadResult> {
   const [first, ...more] = chosen

@@ -37,13 +37,14 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
   const [advanced, setAdvanced] = useState(false)
   const [readError, setReadError] = useState<string | null>(null)
   const latestRead = useRef(0)
-  const { busy, error, run } = useAction()
+  const { busy, error, setError, run } = useAction()
   const { entries } = draft
   const edit = (changes: Partial<PackDraft>) => setDraft((held) => ({ ...held, ...changes }))
 
   async function read(files: File[]) {
     if (files.length === 0) return
     const number = ++latestRead.current
+    setError(null)
     setReadError(null)
     edit({ skipped: 0 })
     try {

@@ -54,6 +54,7 @@ test.each<[Partial<BlueprintVersion>, string[]]>([
   [{ skillProfile: { 'c.md': '', 'a.md': 'A' } }, ['skill:a.md changed', 'skill:b.md removed', 'skill:c.md added']],
   [{ parameters: [{ name: 'ledger', description: '', required: true }] }, ['parameters changed']],
   [{ programs: [{ id: 'git', name: 'Git', distribution: 'system' }] }, ['programs changed']],
+  [{ connections: [{ alias: 'erp', types: ['http'], tools: [] }] }, ['connections changed']],
   [
     { runtimeProfile: { runtimes: [], modelSource: [] }, eligibleTools: ['web'] },
     ['runtime changed', 'eligibleTools changed'],

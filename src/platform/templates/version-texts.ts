@@ -42,6 +42,7 @@ const FIELDS: Field[] = [
   ['programs', '本机程序', (each) => prettyJson(each.programs ?? [])],
   ['runtime', '运行要求', (each) => prettyJson(each.runtimeProfile)],
   ['eligibleTools', '可分配的工具', (each) => prettyJson(each.eligibleTools ?? [])],
+  ['connections', '连接槽位', (each) => prettyJson(each.connections ?? [])],
   ['sessions', '并发策略', (each) => prettyJson(each.sessionPolicy)],
 ]
 
