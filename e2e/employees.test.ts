@@ -34,6 +34,9 @@ journey('an owner hires by the editor, talks to the new employee, and finds that
   expect(server.app.db.employees.all().filter(({ name }) => name === 'Ember')).toHaveLength(1)
 
   await openProfile(page, 'Ember')
+  await page.getByRole('combobox', { name: 'Voice' }).click()
+  await page.getByRole('option', { name: '松涛' }).click()
+  await page.getByRole('status').filter({ hasText: '松涛' }).waitFor()
   await page.locator('.kv-profile .kv-btn-primary').click()
   await composerOn(page).waitFor()
   await write(page, 'A table, please')

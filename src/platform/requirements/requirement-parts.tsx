@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { DecompositionStanding } from '@/core/api/platform/requirements'
 import { Pill } from '@/ui/console/pill'
+import { tabStopsIn } from '@/ui/layers/focus'
 import './requirements.css'
 
 export const DecompositionPill = ({ status, finalVersion }: DecompositionStanding) =>
@@ -26,9 +27,15 @@ interface ItemRowProps {
   children?: ReactNode
 }
 
+/** A row that goes leaves the focus to its neighbour, so that the keyboard can work down a list. */
+const passFocusOn = (row: HTMLLIElement) => () => {
+  const neighbour = row.nextElementSibling ?? row.previousElementSibling
+  if (neighbour && row.contains(document.activeElement)) tabStopsIn(neighbour).at(-1)?.focus({ preventScroll: true })
+}
+
 /** One item of a requirement, in a `ul`. Its controls stand at the far end. */
 export const ItemRow = ({ id, line, origin, remark, children }: ItemRowProps) => (
-  <li className="kv-need">
+  <li ref={passFocusOn} className="kv-need">
     {id && <code title={id}>{id}</code>}
     <p>
       {line}

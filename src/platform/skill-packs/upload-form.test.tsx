@@ -19,3 +19,10 @@ test('a slow read does not replace the files of a later one', async () => {
   await finishSlow()
   expect(screen.getByText(/SKILL\.md/).textContent).toBe('later/SKILL.md')
 })
+
+test('a dropped folder is refused with the way to upload it', async () => {
+  render(<SkillPackUploadForm packs={[]} onDone={() => {}} onClose={() => {}} />)
+  const folder = { name: 'glaze', size: 0, arrayBuffer: () => Promise.reject(new DOMException('', 'NotFoundError')) }
+  fireEvent.drop(screen.getByRole('region', { name: '技能文件' }), { dataTransfer: { files: [folder] } })
+  expect((await screen.findByRole('alert')).textContent).toMatch(/glaze.*选择文件夹/)
+})

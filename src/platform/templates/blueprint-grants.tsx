@@ -85,7 +85,9 @@ export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: B
                 value={String(grant.pinnedVersion ?? '')}
                 options={pinOptions(usable, grant.pinnedVersion)}
                 disabled={!!busy}
-                onValueChange={(value) => Number(value) !== (grant.pinnedVersion ?? 0) && pin(grant, Number(value) || null)}
+                onValueChange={(value) =>
+                  Number(value) !== (grant.pinnedVersion ?? 0) && pin(grant, Number(value) || null)
+                }
               />,
               grant.pinnedAt && `${formatDateTime(grant.pinnedAt)} 锁定`,
             ),

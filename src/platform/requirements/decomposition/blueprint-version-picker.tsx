@@ -17,9 +17,12 @@ const versionOption = ({ version, status }: BlueprintVersion) => ({
   label: `第 ${version} 版${status === 'active' ? '' : bracketed(status === 'draft' ? '草稿' : status)}`,
 })
 
-/** Another template is linked only once one of its versions is picked. Key it by the linked template's id. */
+/** Another template is linked only once one of its versions is picked. */
 export function BlueprintVersionPicker({ templates, link, disabled, onChange }: BlueprintVersionPickerProps) {
-  const [chosen, setChosen] = useState(link?.id ?? '')
+  const linkedId = link?.id ?? ''
+  const [choice, setChoice] = useState({ id: linkedId, linkedId })
+  if (choice.linkedId !== linkedId) setChoice({ id: linkedId, linkedId })
+  const chosen = choice.id
   const byId = groupBy(templates, ({ id }) => id)
   const linked = chosen === link?.id ? String(link.version) : ''
 
@@ -34,7 +37,7 @@ export function BlueprintVersionPicker({ templates, link, disabled, onChange }: 
           { value: '', label: '不关联' },
           ...[...byId].map(([id, [first]]) => ({ value: id, label: `${first?.name ?? id}（${id}）` })),
         ]}
-        onValueChange={(id) => (link && !id ? onChange(null) : setChosen(id))}
+        onValueChange={(id) => (link && !id ? onChange(null) : setChoice({ id, linkedId }))}
       />
       {chosen && (
         <Select

@@ -59,7 +59,6 @@ export function RoleCard({ editor, role, index, templates }: RoleCardProps) {
         <span className="kv-label kv-secondary">模板：</span>
         {saved ? (
           <BlueprintVersionPicker
-            key={link?.id}
             templates={templates}
             link={saved.blueprint}
             disabled={editor.locked}
