@@ -27,6 +27,12 @@ const isLive = (page: Page) =>
     .getByText(/^(Listening|Speaking|Thinking)$/)
     .waitFor()
 
+const isInSight = (target: Locator) =>
+  target.evaluate((element) => {
+    const { x, y, height } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + 1, y + height / 2))
+  })
+
 async function callSteward(page: Page): Promise<void> {
   await openChat(page, conversations.withSteward)
   await button(page, 'Call').click()
@@ -57,7 +63,10 @@ journey('a call is spoken, shown, handed a task, dropped, hung up and read after
   await page.keyboard.press('m')
   await sent({ type: 'mic', on: false })
   await typeInCall(page, 'offer')
-  await button(page, `Hand it to ${STEWARD}`).click()
+  const offer = page.getByRole('region', { name: `What ${STEWARD} offers to do` })
+  await page.setViewportSize({ width: 1280, height: 640 })
+  await expect.poll(() => isInSight(offer.locator('b'))).toBe(true)
+  await button(offer, `Hand it to ${STEWARD}`).click()
   await page.getByText(`${STEWARD} is done`).waitFor()
   await sent({ event: 'done' })
   expect(server.app.db.workItems.all().at(-1)).toMatchObject({
@@ -226,8 +235,9 @@ journey('the phone app plays and hears through its own engine', async ({ open })
   expect(wire.messages).toContainEqual(expect.objectContaining({ path: expect.objectContaining({ audio: 'native' }) }))
 
   await pressBack(page)
-  await button(page.getByRole('dialog'), 'End call').click()
+  await button(page.getByRole('alertdialog'), 'End call').click()
   await expect.poll(() => callsOf(page)).toContainEqual(['audioStop'])
+  expect(await callsOf(page)).toContainEqual(['audioSetMuted', { muted: true }])
   expect(await page.evaluate(() => window.openedTracks)).toEqual([])
 })
 

@@ -44,6 +44,8 @@ export function closeInputs(attempt: CallAttempt): void {
   if (attempt.inputsClosed) return
   attempt.inputsClosed = true
   attempt.watch?.stop()
+  // The phone app may send its microphone past the page, for as long as a hang-up goes unanswered.
+  attempt.capture?.setMuted(true)
   attempt.capture?.stop()
   attempt.pictures?.close()
 }

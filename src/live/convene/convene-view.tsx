@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { api } from '@/core/api'
 import type { ConveneEntry, ConveneNews } from '@/core/api/live/convene'
 import type { Conversation } from '@/core/chat/conversation'
@@ -124,33 +124,46 @@ function LiveConvene({ convene: { session, entries }, memberIds }: { convene: Co
             )
           })}
         </ul>
-        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it */}
-        <div role="log" aria-label={session.title} tabIndex={0} className="kv-scroll kv-convene-log">
-          {entries.map((entry) => (
-            <Entry key={entry.id} entry={entry} />
-          ))}
-        </div>
+        <Log label={session.title}>
+          <div className="kv-convene-entries">
+            {entries.map((entry) => (
+              <Entry key={entry.id} entry={entry} />
+            ))}
+          </div>
+        </Log>
       </div>
       <aside>
         <h2>
           {t('convene.transcriptTitle')} <em>{t('convene.transcriptEm')}</em>
         </h2>
         <small>{t('convene.entries', { count: entries.length })}</small>
-        <ol className="kv-scroll">
-          {entries.map(({ id, authorId, kind, body, createdAt }) => {
-            const author = byId[authorId]
-            return (
-              author && (
-                <li key={id} data-kind={kind}>
-                  <b>{author.name}</b> <time dateTime={createdAt}>{formatClock(createdAt)}</time>
-                  <p>{body}</p>
-                </li>
+        <Log label={t('convene.transcriptEm')} silent>
+          <ol>
+            {entries.map(({ id, authorId, kind, body, createdAt }) => {
+              const author = byId[authorId]
+              return (
+                author && (
+                  <li key={id} data-kind={kind}>
+                    <b>{author.name}</b> <time dateTime={createdAt}>{formatClock(createdAt)}</time>
+                    <p>{body}</p>
+                  </li>
+                )
               )
-            )
-          })}
-        </ol>
+            })}
+          </ol>
+        </Log>
       </aside>
     </>
+  )
+}
+
+/** Stays at its newest entry, unless the reader has scrolled away. */
+function Log({ label, silent, children }: { label: string; silent?: boolean; children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it
+    <section role={silent ? undefined : 'log'} aria-label={label} tabIndex={0} className="kv-scroll kv-convene-log">
+      {children}
+    </section>
   )
 }
 

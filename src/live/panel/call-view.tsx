@@ -168,8 +168,8 @@ function EndCallConfirm({ name, onEnd, onClose }: { name: string; onEnd(): void;
     </>
   )
   return (
-    <ModalDialog title={t('live.endConfirm.title')} width={400} footer={answers} onClose={onClose}>
-      <p role="alert">{t('live.endConfirm.body', { name })}</p>
+    <ModalDialog role="alertdialog" title={t('live.endConfirm.title')} width={400} footer={answers} onClose={onClose}>
+      <p>{t('live.endConfirm.body', { name })}</p>
     </ModalDialog>
   )
 }

@@ -38,8 +38,12 @@ export function LiveHandoffPanel(props: PanelProps) {
   const notice = useRecent(handoffNotice, HANDOFF_NOTICE_MS)
   const [list, setList] = useState<HTMLElement | null>(null)
   const states = handoffs.map(({ state }) => state).join()
-  // The newest is the last, and may lie beyond the room that the list has.
-  useEffect(() => void (states && list?.scrollTo(0, list.scrollHeight)), [list, states])
+  // The list may have room for only one: the newest that can still be answered, or else the newest.
+  useEffect(() => {
+    if (!list || !states) return
+    const shown = [...list.querySelectorAll('[data-open]')].at(-1) ?? list.lastElementChild
+    shown?.scrollIntoView({ block: 'nearest' })
+  }, [list, states])
   if (handoffs.length === 0 && !notice) return null
   return (
     <div ref={setList} className="kv-call-handoffs" aria-live="polite">
@@ -121,7 +125,7 @@ function Proposal({ handoff, name, snapshot, onAnswer }: CardProps) {
 
   if (leftMs === null) {
     return (
-      <section className="kv-call-handoff" aria-label={t('live.handoff.offerLabel', { name })}>
+      <section className="kv-call-handoff" data-open aria-label={t('live.handoff.offerLabel', { name })}>
         <header>
           <IconCube />
           {t('live.handoff.offer', { name })}
@@ -140,7 +144,7 @@ function Proposal({ handoff, name, snapshot, onAnswer }: CardProps) {
   }
   const n = ceilSeconds(leftMs)
   return (
-    <section className="kv-call-handoff" aria-label={t('live.handoff.autoLabel', { name })}>
+    <section className="kv-call-handoff" data-open aria-label={t('live.handoff.autoLabel', { name })}>
       <header>
         <IconCube />
         <span>{n > 0 ? t('live.handoff.autoCountdown', { name, n }) : t('live.handoff.autoPending')}</span>
