@@ -160,7 +160,6 @@ function LiveConvene({ convene: { session, entries }, memberIds }: { convene: Co
 /** Stays at its newest entry, unless the reader has scrolled away. */
 function Log({ label, silent, children }: { label: string; silent?: boolean; children: ReactNode }) {
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it
     <section role={silent ? undefined : 'log'} aria-label={label} tabIndex={0} className="kv-scroll kv-convene-log">
       {children}
     </section>

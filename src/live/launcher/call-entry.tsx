@@ -83,7 +83,7 @@ function CallButton({ state, label, mobile, menu, waiting, ...button }: CallButt
       aria-disabled={state !== 'idle' && state !== 'rejoin'}
       data-state={state}
     >
-      {isWorded && label}
+      {isWorded && <span className="kv-call-word">{label}</span>}
       {menu && !mobile && <IconChevronDown />}
     </Button>
   )
@@ -154,7 +154,7 @@ function RequirementsButton({ compact, onOpen }: { compact: boolean; onOpen(): v
     </IconButton>
   ) : (
     <Button variant="ghost" icon={<IconList />} title={t('live.req.headerTitle')} onClick={onOpen}>
-      {t('live.req.header')}
+      <span className="kv-call-word">{t('live.req.header')}</span>
     </Button>
   )
 }
