@@ -17,7 +17,8 @@ journey.override('browser', { scope: 'file' }, async ({}, { onCleanup }) => {
 })
 
 const STEWARD = employees.steward.name
-const OWNER = { as: people.owner, prepare: watchTracks }
+/** Without a GPU, the breathing rings round the employee's face would take most of a journey's time. */
+const OWNER = { as: people.owner, prepare: watchTracks, context: { reducedMotion: 'reduce' } } as const
 const INTROS_SEEN = { 'kovra.live.cameraIntroSeen': '1', 'kovra.live.screenIntroSeen': '1' }
 const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
 const captions = (page: Page) => page.getByRole('list', { name: 'Captions' })
@@ -37,6 +38,13 @@ async function callSteward(page: Page): Promise<void> {
   await openChat(page, conversations.withSteward)
   await button(page, 'Call').click()
   await isLive(page)
+}
+
+async function switchCompany(page: Page, server: TestServer, to: string = companies.harbor): Promise<void> {
+  const name = server.app.db.companies.get(to)?.name ?? ''
+  await page.getByTitle('Switch workspace').click()
+  await button(page, new RegExp(name)).click()
+  await page.getByTitle('Switch workspace').getByText(name).waitFor()
 }
 
 async function callFromPhone(page: Page): Promise<void> {
@@ -111,7 +119,7 @@ journey('a call is spoken, shown, handed a task, dropped, hung up and read after
   expect(server.app.db.usage.all().filter(({ kind }) => kind === 'live_call')).toMatchObject([{ rule: 'billed' }])
 })
 
-journey('a call moves between windows, and ends with the company and with the sign-in', async ({ open, server }) => {
+journey('a call moves between windows, and ends with the company', async ({ open, server }) => {
   const [first, second] = [await open({ ...OWNER, storage: INTROS_SEEN }), await open(OWNER)]
   await openChat(second, conversations.withSteward)
   await callSteward(first)
@@ -135,24 +143,36 @@ journey('a call moves between windows, and ends with the company and with the si
   expect(newestCall(server).id).toBe(id)
   await second.locator(`[data-stop="${conversations.withAdmin}"]`).click()
   await button(second, /Back to call/).waitFor()
-  await second.getByTitle('Switch workspace').click()
-  await button(second, new RegExp(server.app.db.companies.get(companies.harbor)?.name ?? '')).click()
+  await switchCompany(second, server)
   await expect.poll(() => newestCall(server).endReason).toBe('hangup')
   expect(await liveTracks(second)).toEqual([])
-
-  await button(first, 'Close').click()
-  await button(first, 'Call').click()
-  await isLive(first)
-  await first.locator('.kv-user').click()
-  await first.getByText('Sign out').click()
-  await expect.poll(() => newestCall(server).endReason).toBe('hangup')
-  await first.getByLabel('Work email').waitFor()
-  expect(await liveTracks(first)).toEqual([])
 })
+
+journey(
+  'a call that is still being made ends with its company, and any call with the sign-in',
+  async ({ open, server }) => {
+    const page = await open(OWNER)
+    const start = server.intercept('POST /kovra/live/calls', { hold: true, times: 1 })
+    await openChat(page, conversations.withSteward)
+    await button(page, 'Call').click()
+    await start.reached
+    await switchCompany(page, server)
+    start.release()
+    await expect.poll(() => newestCall(server).endReason).toBe('hangup')
+
+    await switchCompany(page, server, companies.songjian)
+    await callSteward(page)
+    await page.locator('.kv-user').click()
+    await page.getByText('Sign out').click()
+    await expect.poll(() => newestCall(server).endReason).toBe('hangup')
+    await page.getByLabel('Work email').waitFor()
+    expect(await liveTracks(page)).toEqual([])
+  },
+)
 
 journey('the desktop app asks for the microphone again, and picks the window to share', async ({ open }) => {
   const page = await open({
-    as: people.owner,
+    ...OWNER,
     storage: INTROS_SEEN,
     async prepare(page) {
       await Promise.all([desktopApp(page), watchTracks(page)])
@@ -211,7 +231,7 @@ const pressBack = (page: Page) =>
   page.evaluate(() => dispatchEvent(new Event('mirvox:hardware-back', { cancelable: true })))
 
 journey('the phone app plays and hears through its own engine', async ({ open }) => {
-  const page = await open({ as: people.owner, phone: true, prepare: phoneAppWithCalls(true) })
+  const page = await open({ ...OWNER, phone: true, prepare: phoneAppWithCalls(true) })
   const wire = watchWire(page)
   await callFromPhone(page)
   await button(page, 'Allow microphone and call').click()
@@ -244,7 +264,7 @@ journey('the phone app plays and hears through its own engine', async ({ open })
 journey(
   'a phone whose engine fails calls on the page’s audio, and hangs up on a dead line',
   async ({ open, server }) => {
-    const page = await open({ as: people.owner, phone: true, storage: INTROS_SEEN, prepare: phoneAppWithCalls(false) })
+    const page = await open({ ...OWNER, phone: true, storage: INTROS_SEEN, prepare: phoneAppWithCalls(false) })
     const wire = watchWire(page)
     await callFromPhone(page)
     await button(page, 'Allow microphone and call').click()
@@ -271,7 +291,7 @@ journey(
 )
 
 journey('a convene is joined from its chat, runs to its end and is started again', async ({ open, server }) => {
-  const page = await open({ as: people.owner })
+  const page = await open(OWNER)
   await openChat(page, conversations.launch)
   server.app.settings.pace = 100
   await button(page, 'Roravad').click()

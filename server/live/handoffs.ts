@@ -60,6 +60,13 @@ export const confirmByItself = job('call.confirm-handoff', 'callHandoffs', (app,
   if (handoff.state === 'proposed') settleHandoff(app, handoff, true)
 })
 
+/** The call shows a result as plain text. */
+function resultOf(markdown: string) {
+  const whole = markdown.replaceAll('**', '').replace(/\n{2,}/g, '\n')
+  const text = cut(whole, RESULT_CHARS)
+  return { text, truncated: text !== whole }
+}
+
 const OUTCOMES: Partial<Record<WorkItemStatus, Pick<CallHandoffRecord, 'state' | 'needsYou'>>> = {
   reviewing: { state: 'done' },
   completed: { state: 'done' },
@@ -77,7 +84,7 @@ export function followWork(app: App, run: RunRecord): void {
   if (!handoff || !outcome) return
 
   const text = run.status === 'completed' && run.steps.findLast(({ kind }) => kind === 'message')?.text
-  const result = text ? { text: cut(text, RESULT_CHARS), truncated: cut(text, RESULT_CHARS) !== text } : undefined
+  const result = text ? resultOf(text) : undefined
   save(app, { ...handoff, needsYou: undefined, ...outcome, result })
   const conversation = app.db.conversations.get(call.conversationId)
   if (!text || !conversation?.members.includes(call.agentId) || isReadOnly(app, conversation)) return

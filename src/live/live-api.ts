@@ -12,6 +12,7 @@ import { formQuery, get, path, post } from '@/core/api/request'
 import { LIVE_SOCKET_PATH } from '@/core/rules/live/call-wire'
 import { normalizeHandoffList } from '@/core/rules/live/hand-offs'
 import { fieldsOf, isOneOf, oneOf, readList, trimmedOrNull } from '@/core/rules/values'
+import { http } from '@/core/transport/http'
 import { wsOrigin } from '@/core/transport/origin'
 import { normalizeScenes } from './scenes'
 
@@ -58,7 +59,13 @@ export const liveApi = {
   start: (request: CallRequest) => post<CallTicket & { call: CallRecord }>('/kovra/live/calls', request),
   /** With its `connection`, the same client comes back; without, it takes the call over. */
   ticket: (callId: string, connection?: string) => post<CallTicket>(`${callAt(callId)}/ticket`, { connection }),
-  end: (callId: string, connection?: string) => post<{ call: CallRecord }>(`${callAt(callId)}/end`, { connection }),
+  /** `companyId`: the call's company, which the person may have left by now. */
+  end: (callId: string, connection?: string, companyId?: string | null) =>
+    http<{ call: CallRecord }>(`${callAt(callId)}/end`, {
+      method: 'POST',
+      body: JSON.stringify({ connection }),
+      headers: companyId ? { 'x-company-id': companyId } : {},
+    }),
   mine: () => get<{ call: CallRecord | null }>('/kovra/live/calls/mine'),
   async get(callId: string): Promise<{ call: CallRecord }> {
     const { call } = await get<{ call: CallRecord }>(callAt(callId))

@@ -4,7 +4,7 @@ import { LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { translate } from '@/core/i18n'
 import { callStartErrorCode } from '@/core/rules/live/call-button'
 import { callCardTone, callDurationText } from '@/core/rules/live/live-call'
-import { onContextEnding } from '@/core/session/session'
+import { getActiveCompanyId, onContextEnding } from '@/core/session/session'
 import { createStore } from '@/core/store'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { closeGraph, resumeGraph, takePrewarmedAudio } from '../audio/graph'
@@ -184,8 +184,10 @@ async function allowWeb(attempt: CallAttempt, context: AudioContext) {
 const sessionOpener =
   (attempt: CallAttempt): OpenSession =>
   (playback, socket) => {
+    const companyId = getActiveCompanyId()
+    const end = (id: string, connection?: string) => liveApi.end(id, connection, companyId)
     const client = new LiveCallSession({
-      api: liveApi,
+      api: { ...liveApi, end },
       socket,
       socketUrl: liveSocketUrl,
       playback,
