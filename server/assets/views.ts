@@ -11,7 +11,7 @@ import type {
 import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-matter'
 import type { App } from '../app'
 import { nameOf, personOf } from '../company/participants'
-import { maySeeProject } from '../company/project-access'
+import { maySeeProject, maySeeRecord } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { previewOf } from '../documents/text'
@@ -36,11 +36,11 @@ export function projectName(call: Call, id: string | null | undefined) {
   return project && maySeeProject(call, id) ? { name: project.name } : null
 }
 
-/** A record of this company, outside any project that is hidden from the caller. */
+/** A record of this company, unless it is hidden from the caller. */
 export const inSight = <Record extends { companyId: string; projectId?: string | null }>(
   call: Call,
   record: Record | undefined,
-) => (record?.companyId === call.company.id && maySeeProject(call, record.projectId) ? record : undefined)
+) => (record && maySeeRecord(call, record) ? record : undefined)
 
 export function workItemRef(call: Call, id: string | null | undefined) {
   const item = inSight(call, call.db.workItems.get(id))

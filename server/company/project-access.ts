@@ -18,25 +18,36 @@ export function seesProject(app: App, member: MemberRecord, projectId: string | 
 export const maySeeProject = (call: Call, projectId: string | null | undefined) =>
   seesProject(call, call.member, projectId)
 
+/** What may stand in a project, or be kept to the members of one chat. */
+interface Placed extends Pick<OfCompany, 'companyId'> {
+  projectId?: string | null
+  onlyInChat?: string
+}
+
+const seesRecord = (app: App, member: MemberRecord, { projectId, onlyInChat }: Placed) =>
+  seesProject(app, member, projectId) &&
+  (!onlyInChat || Boolean(app.db.conversations.get(onlyInChat)?.members.includes(member.userId)))
+
+export const maySeeRecord = (call: Call, record: Placed) =>
+  record.companyId === call.company.id && seesRecord(call, call.member, record)
+
 /** A card tells what its work does, so it is hidden with that work's project, on whatever board it stands. */
 export const maySeeCard = (call: Call, { boardId, workItemId }: CardRecord) =>
   [call.db.boards.get(boardId), call.db.workItems.get(workItemId)].every((each) => maySeeProject(call, each?.projectId))
 
-/** The record that the address names, if it is this company's and in no project that is hidden from the caller. */
-export function recordInSight<Record extends OfCompany & { projectId?: string | null }>(
+/** The record that the address names, if the caller may see it. */
+export function recordInSight<Record extends OfCompany & Placed>(
   call: Call,
   table: { get(id: string): Record | undefined },
   what: string,
 ): Record {
   const record = recordOf(call, table, what)
-  return found(maySeeProject(call, record.projectId) && record, what)
+  return found(maySeeRecord(call, record) && record, what)
 }
 
 /** Who hears of something that is in this project, or in none. */
-export function projectAudience(
-  app: App,
-  { companyId, projectId }: { companyId: string; projectId?: string | null },
-): Required<Audience> {
-  const seeing = membersOf(app, companyId).filter((member) => seesProject(app, member, projectId))
+export function projectAudience(app: App, record: Placed): Required<Audience> {
+  const { companyId } = record
+  const seeing = membersOf(app, companyId).filter((member) => seesRecord(app, member, record))
   return { companyId, members: seeing.map(({ userId }) => userId) }
 }

@@ -1,7 +1,7 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
-import { maySeeProject, recordInSight } from '../company/project-access'
+import { maySeeRecord, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
 import { requireManager } from '../http/membership'
 import { createOnce } from '../http/once'
@@ -17,7 +17,7 @@ export const onDocumentDeleted = new Hook<(app: App, document: DocumentRecord) =
 
 export const documentsOf = (call: Call) =>
   newestFirst(
-    call.db.documents.by('company', call.company.id).filter(({ projectId }) => maySeeProject(call, projectId)),
+    call.db.documents.by('company', call.company.id).filter((each) => maySeeRecord(call, each)),
     ({ updatedAt }) => updatedAt,
   )
 

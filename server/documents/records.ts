@@ -7,6 +7,8 @@ export interface DocumentRecord extends OfCompany, DocumentSummary {
   updatedBy: string
   /** Without it, the default rule of its kind holds. */
   editors?: DocumentPermissions['setting']
+  /** While it names a chat, only that chat's members know of the document. */
+  onlyInChat?: string
   /** The work that it was delivered for. */
   workItemId?: string | null
   assetKind?: DocumentAssetKind | null

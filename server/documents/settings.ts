@@ -2,7 +2,7 @@
 import type { DocumentPermissions, DocumentProject } from '@/core/api/knowledge/documents'
 import { isOneOf } from '@/core/rules/values'
 import { audit } from '../company/audit'
-import { maySeeProject, recordInSight } from '../company/project-access'
+import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
 import { isManager, memberOf } from '../http/membership'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
@@ -74,7 +74,7 @@ export const settingsRoutes = [
 
   inCompany('PUT /kovra/assets/documents/:id/kind', (call) => {
     const document = call.db.documents.get(call.param('id'))
-    if (document?.companyId !== call.company.id || !maySeeProject(call, document.projectId)) {
+    if (!document || !maySeeRecord(call, document)) {
       throw new Refusal(404, 'Document not found', 'asset_not_found')
     }
     if (!isManager(call.member)) throw forbidden('Only owners and admins can do that', 'asset_label_forbidden')

@@ -5,7 +5,7 @@ import { markdownExcerpt } from '@/core/format/excerpts'
 import { beijingDate, beijingMidnight } from '@/core/rules/billing/beijing-days'
 import type { App } from '../app'
 import { employeeAsPerson } from '../company/participants'
-import { maySeeCard, maySeeProject } from '../company/project-access'
+import { maySeeCard, maySeeProject, maySeeRecord } from '../company/project-access'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { conversationsOf } from '../messaging/access'
@@ -73,7 +73,7 @@ export function overviewOf(call: Call, employee: EmployeeRecord): AgentOverview 
   const chats = db.conversations.by('company', companyId).filter(({ members }) => members.includes(id))
   const documents = db.documents
     .by('company', companyId)
-    .filter((each) => each.createdBy === id && maySeeProject(call, each.projectId))
+    .filter((each) => each.createdBy === id && maySeeRecord(call, each))
   const results: RecentResult[] = [
     ...cards
       .filter(({ status }) => status === 'done')

@@ -3,7 +3,7 @@ import { scopeKey } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { headsDepartment, worksIn } from '../company/departments'
 import { requireFlag } from '../company/flags'
-import { maySeeProject } from '../company/project-access'
+import { maySeeProject, maySeeRecord } from '../company/project-access'
 import type { MemberRecord } from '../company/records'
 import { isManager } from '../http/membership'
 import { forbidden, invalid, Refusal } from '../http/refusal'
@@ -49,7 +49,7 @@ export function maySeeKnowledge(call: Call, item: KnowledgeRecord): boolean {
   if ([item.proposedBy, item.consentedBy].includes(call.user.id) || mayReview(call, call.member, item.scope))
     return true
   const document = documentOf(call, item)
-  if (document && maySeeProject(call, document.projectId)) return true
+  if (document && maySeeRecord(call, document)) return true
   return Boolean(item.publishedAt) && isInScope(call, item.scope)
 }
 

@@ -3,7 +3,7 @@ import type { DocumentKnowledgeState, KnowledgeLibrary, KnowledgeProposal } from
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
-import { maySeeProject } from '../company/project-access'
+import { maySeeRecord } from '../company/project-access'
 import { createDocument, documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { requireEditor, versionsOf } from '../documents/rights'
@@ -20,10 +20,7 @@ import { named, toProposal } from './views'
 
 export function documentInSight(call: Call, id: string | undefined): DocumentRecord {
   const stored = call.db.documents.get(id)
-  const document = known(
-    stored?.companyId === call.company.id && maySeeProject(call, stored.projectId) && stored,
-    'document_not_found',
-  )
+  const document = known(stored && maySeeRecord(call, stored) && stored, 'document_not_found')
   requireKnowledge(call)
   return document
 }

@@ -1,9 +1,10 @@
 // After the call its notes become a draft, a document, a version of their requirement and, if asked, a work item.
-import type { InterviewState, NoteSource, RequirementDraft } from '@/core/api/live/interviews'
+import type { InterviewState, NoteSource, RequirementDraft, SceneRequirements } from '@/core/api/live/interviews'
 import type { RequirementFields } from '@/core/api/live/requirements'
 import { blockFields, REQUIREMENT_BLOCKS, requirementItemText } from '@/core/rules/live/requirements'
 import type { App } from '../app'
 import { createDocument } from '../documents/documents'
+import { announceDocument } from '../documents/rooms'
 import { writeText } from '../documents/text'
 import { job, later } from '../jobs'
 import type { LiveCallRecord } from '../live/records'
@@ -46,16 +47,18 @@ function markdownOf(app: App, interview: InterviewRecord, draft: RequirementDraf
   return [draft.summary, ...sections].join('\n\n')
 }
 
-/** A document that a person has edited is theirs: the new draft gets another. */
+/** A document that a person has edited is theirs: the new draft gets another. The company sees it with the work item. */
 function writeDocument(app: App, interview: InterviewRecord, call: LiveCallRecord, title: string, markdown: string) {
   const { companyId, conversationId, agentId } = call
   const earlier = app.db.documents.get(interview.draft.document?.id)
   const projectId = app.db.conversations.get(conversationId)?.projectId ?? null
+  const { workItemId } = interview
+  const onlyInChat = workItemId ? undefined : conversationId
   const document =
     earlier?.updatedBy === agentId
       ? app.db.documents.update(earlier, { title })
-      : createDocument(app, { companyId, conversationId, projectId, title, createdBy: agentId })
-  writeText(app, app.db.documents.update(document, { workItemId: interview.workItemId }), markdown, agentId)
+      : createDocument(app, { companyId, conversationId, projectId, title, onlyInChat, workItemId, createdBy: agentId })
+  writeText(app, document, markdown, agentId)
   return { id: document.id, title }
 }
 
@@ -89,9 +92,15 @@ function writeIntoRequirement(app: App, interview: InterviewRecord, call: LiveCa
   app.db.liveCalls.update(call, { requirement: { id: requirement.id, title: requirement.title, version, summary } })
 }
 
+export function failDraft(app: App, interview: InterviewRecord, error: SceneRequirements['error']): void {
+  app.db.interviews.update(interview, { draft: { ...interview.draft, status: 'failed', error } })
+  refreshCard(app, interview)
+}
+
 export const writeDraft = job('interview.draft', 'interviews', (app, interview) => {
   const call = app.db.liveCalls.get(interview.id)
   if (!call || interview.draft.status !== 'pending') return
+  if (interview.notes.topic?.startsWith('fail-')) return failDraft(app, interview, 'format')
   const draft = draftOf(app, interview)
   const markdown = markdownOf(app, interview, draft)
   const document = writeDocument(app, interview, call, draft.title, markdown)
@@ -123,7 +132,7 @@ export function makeWorkItem(app: App, interview: InterviewRecord, call: LiveCal
     source: { type: 'live_call', id: call.id },
   })
   const document = app.db.documents.get(interview.draft.document?.id)
-  if (document) app.db.documents.update(document, { workItemId: id })
+  if (document) announceDocument(app, app.db.documents.update(document, { workItemId: id, onlyInChat: undefined }))
   app.db.interviews.update(interview, { workItemId: id })
   return id
 }

@@ -12,12 +12,12 @@ import type { Examples } from '../seed/layers'
 import { at, type Moment } from '../seed/moment'
 import { MINUTE } from '../time'
 import { deliver } from './deliveries'
-import { blankInterview, writeDraft } from './drafts'
+import { blankInterview, failDraft, writeDraft } from './drafts'
 import { mergeInto, splitOff } from './edits'
 import { carryOn, showOnCard } from './interviews'
 import { readMaterial, storeMaterial, transcribe } from './materials'
 import { blankNotes, stepsLeft, takeNotes } from './notes'
-import type { RequirementRecord } from './records'
+import type { InterviewRecord, RequirementRecord } from './records'
 import { fieldsOfSaid, outlineOf, type Said } from './scripts'
 import { contentOf, createRequirement, takeStatement, writeVersion } from './versions'
 
@@ -115,14 +115,14 @@ function addKiln(app: App): void {
   kiln.confirm()
 }
 
-/** An interview that was carried on, and one that can be. The chat holds files to add to a requirement. */
+/** An interview whose draft failed, one that was carried on, and one that can be. The chat holds files to add to a requirement. */
 function addInterviews(app: App): void {
   const [companyId, agentId] = [companies.songjian, employees.care.id]
-  const files: Line = ['13d 9:30', lin, '访谈前先把这几份给你。', { files: ['ringTest', 'handbook', 'printMaster'] }]
+  const files: Line = ['14d 9:30', lin, '访谈前先把这几份给你。', { files: ['ringTest', 'handbook', 'printMaster'] }]
   addChats(app, companyId, [direct(conversations.withInterviewer, [lin, agentId], [files])])
   const chat = found(app.db.conversations.get(conversations.withInterviewer), 'Chat')
 
-  function hold(when: Moment, resumeFrom?: string): string {
+  function hold(when: Moment, resumeFrom?: string): InterviewRecord {
     const times = { startedAt: at(when), connectedAt: at(when), endedAt: at(when), durationMs: 6 * MINUTE }
     const parties = { companyId, agentId, conversationId: chat.id, startedBy: lin }
     const over = { scene: INTERVIEW_SCENE, state: 'ended', endReason: 'hangup' } as const
@@ -138,10 +138,10 @@ function addInterviews(app: App): void {
       messageId: appendMessage(app, chat, { ...cardOf(app, call), createdAt: at(when) }).id,
     })
     showOnCard(app, interview)
-    writeDraft.run(app, { ...interview, draft: { ...interview.draft, status: 'pending' } })
-    return call.id
+    return app.db.interviews.update(interview, { draft: { ...interview.draft, status: 'pending' } })
   }
-  hold('12d 10:00', hold('13d 10:00'))
+  failDraft(app, hold('14d 10:00'), 'timeout')
+  writeDraft.run(app, hold('12d 10:00', hold('13d 10:00').id))
 }
 
 export const examples: Examples = {

@@ -6,7 +6,7 @@ import type { CallScene } from '@/core/api/live/interviews'
 import type { CallRecord, CallTicket, LiveScene } from '@/core/api/live/live-calls'
 import type { RequirementDocument } from '@/core/api/live/requirements'
 import { textOf } from '../documents/text'
-import { conversations, employees, requirements, type SignedIn, type TestServer } from '../testing'
+import { conversations, employees, people, requirements, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 
 const WRITER = { conversationId: conversations.withWriter, agentId: employees.writer.id, scene: 'interview' }
@@ -33,6 +33,7 @@ async function hold(server: TestServer, person: SignedIn, sceneOptions?: object)
   const scene = () => person.get<CallScene>(`${path}/scene`)
   return {
     ...{ id: call.id, path, hear, scene },
+    type: (text: string) => socket.send(JSON.stringify({ type: 'text', text })),
     edit: (editId: string, version: number, notes: object) =>
       socket.send(JSON.stringify({ type: 'scene', action: 'edit', editId, version, notes })),
     async thenDraft(action: 'end' | 'requirements') {
@@ -81,6 +82,32 @@ test('a draft follows its notes into document, requirement and one work item', a
   const document = server.app.db.documents.get((await call.scene()).requirements?.document?.id) ?? expect.fail()
   expect(textOf(server.app, document)).toMatch(/- kept\n+- \\\[a/)
   expect([await convert(3), await resumableOf(owner)]).toEqual([await convert(3), undefined])
+})
+
+test("a draft's document is the chat's own until it becomes a work item", async ({ server, owner }) => {
+  const [call, admin] = [await hold(server, owner), await server.signIn(people.admin.email)]
+  await call.thenDraft('end')
+  const id = (await call.scene()).requirements?.document?.id ?? expect.fail()
+  const places = ['/documents', `/documents/${id}`, `/kovra/agents/${WRITER.agentId}/overview`]
+  const shownTo = (person: SignedIn) =>
+    Promise.all(places.map(async (path) => JSON.stringify(await person.get(path).catch(() => '')).includes(id)))
+  expect(await shownTo(owner)).toEqual([true, true, true])
+  expect(await shownTo(admin)).toEqual([false, false, false])
+  await owner.post(`${call.path}/work-item`, { version: 1 })
+  expect(await shownTo(admin)).toEqual([true, true, true])
+})
+
+test('a card that stalled goes on, and a draft that failed can be written again', async ({ server, owner }) => {
+  const call = await hold(server, owner, { topic: 'fail-once' })
+  call.type('stall')
+  await call.hear({ state: expect.objectContaining({ version: 1, host: 'failed' }) })
+  call.type('kept')
+  await call.hear({ state: expect.objectContaining({ version: 2, host: 'idle' }) })
+  await owner.post(`${call.path}/end`, {})
+  await eventually(async () => (await call.scene()).requirements).toMatchObject({ status: 'failed', error: 'format' })
+  await expect(owner.post(`${call.path}/work-item`, { version: 2 })).rejects.toMatchObject({ code: 'not_ready' })
+  await owner.put(`${call.path}/scene/notes`, { version: 2, notes: { ...lists('kept'), topic: 'Returns' } })
+  await call.thenDraft('requirements')
 })
 
 test('an interview is carried on once, and not by a call that nobody picked up', async ({ server, owner }) => {

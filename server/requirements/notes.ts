@@ -37,6 +37,7 @@ export function blankNotes(app: App, of: { companyId: string }, packId: string, 
 /** Line numbers mean nothing in the call that carries an interview on. */
 export const carriedOn = (notes: InterviewState): InterviewState => ({
   ...notes,
+  host: 'idle',
   rules: notes.rules.map((rule) => ({ ...rule, source: 'previous' })),
   exceptions: notes.exceptions.map((exception) => ({ ...exception, source: 'previous' })),
 })
@@ -55,13 +56,15 @@ function withSaid(notes: InterviewState, said: Said, seq: number): InterviewStat
   return isNoteKindFull(notes, kind) ? notes : { ...notes, [kind]: [...notes[kind], note] }
 }
 
-/** A spoken turn answers the outline's next question. A typed one is noted as a rule, word for word. */
+/** A spoken turn answers the outline's next question. A typed one is noted as a rule; "stall" stops the card for a turn. */
 export function takeNotes(app: App, interview: InterviewRecord, { kind, seq, text }: CallTurnRecord): InterviewRecord {
-  const { notes } = interview
+  if (kind === 'typed' && text.toLowerCase() === 'stall')
+    return app.db.interviews.update(interview, { notes: { ...interview.notes, host: 'failed' } })
+  const notes: InterviewState = { ...interview.notes, host: 'idle' }
   if (kind === 'typed')
     return keep(app, interview, withSaid(notes, ['rules', [...text].slice(0, MAX_NOTE_CHARS).join('')], seq))
   const [step] = stepsLeft(app, interview)
-  if (!step) return interview
+  if (!step) return app.db.interviews.update(interview, { notes })
   const [name, , , ...said] = step
   return keep(app, interview, {
     ...said.reduce((state, each) => withSaid(state, each, seq), notes),

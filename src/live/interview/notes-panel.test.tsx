@@ -50,12 +50,13 @@ test('notes that come and go take neither text nor caret; an edit of a deleted n
   expect(sent).toEqual([[{ id: 'z', text: 'before' }, { text: 'mine' }]])
 })
 
-test('the slower of two windows keeps its text open, and Enter sends it again', () => {
+test('the slower of two windows keeps its text open under the other’s, and Enter sends it again', () => {
   const { editor, sent } = typing('mine')
   enter()
   act(() => editor.receive(notes(2, { a: 'theirs' })))
   act(() => editor.reject('stale_version'))
   screen.getByText(/check it and press Enter/)
+  screen.getByText('theirs')
   enter()
   expect(sent).toEqual([[{ id: 'a', text: 'mine' }], [{ id: 'a', text: 'mine' }]])
 })

@@ -10,7 +10,7 @@ import { Fold } from '@/ui/page/fold'
 import { ProgressBar } from '@/ui/progress-bar'
 import { refocusLater } from '../editor-keys'
 import { emptyNoteItem, NOTE_KIND_KEYS, noteItemText } from '../interview-notes'
-import { findNote, type Note, type NoteFields, noteEditFields, notesOf } from '../note-edits'
+import { findNote, type Note, type NoteFields, noteEditFields, notesOf, sameNoteFields } from '../note-edits'
 import type { InterviewNotesView, NotesActions, NotesConflict } from '../notes-editor'
 import { NoteEditor } from './note-editor'
 import { NotesSection, NoteText } from './note-text'
@@ -58,10 +58,18 @@ export function InterviewNotesPanel(props: PanelProps) {
   function groupOf(state: InterviewState, kind: NoteKind) {
     const open = actions && editor?.initial.kind === kind ? editor : null
     // A note that somebody deleted meanwhile is saved as a new one.
-    const id = open?.id && findNote(state, kind, open.id) ? open.id : null
+    const edited = open?.id ? findNote(state, kind, open.id) : undefined
+    const id = edited?.id
+    // Saving replaces the note as it is now. Where the editor didn't begin with that text, it stands above.
+    const overtaken = open && edited && !sameNoteFields(noteEditFields(kind, edited), open.initial)
     // One key wherever it stands: notes that come and go around it take neither its text nor its caret.
     const editorRow = open && (
       <li key={`editor:${open.id}:${open.seq}`}>
+        {overtaken && (
+          <p className="kv-note-current">
+            <NoteText note={edited} />
+          </p>
+        )}
         <NoteEditor
           initial={open.initial}
           retry={open.seq !== undefined}

@@ -9,7 +9,13 @@ import { sceneNotesApi } from '../scene-notes-api'
 
 /** A call's notes and draft, asked for again while the draft is being written. */
 export function useCallScene({ id, state }: LiveCall) {
-  const { data, error, reload } = useResource(`call-scene:${id}`, sceneNotesApi(id).load, { revision: state })
+  const { data, error, reload } = useResource(`call-scene:${id}`, sceneNotesApi(id).load, {
+    revision: state,
+    // The card changes when its draft is written, or when a later call carries it on.
+    refreshOn: ['live_call.updated'],
+    minIntervalMs: 0,
+    jitterMs: 0,
+  })
   const latest = useLatest(data)
   // What an action has answered holds until the next load.
   const [answered, setAnswered] = useState<{ over: CallScene | null; patch: Partial<CallScene> } | null>(null)

@@ -76,16 +76,11 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   const tip = useRecent(lastTip, lastTip?.milliseconds ?? 0)
 
   useEffect(() => void useLiveScenes.ensure(agentId, conversationId), [agentId, conversationId])
-  useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () =>
-    useLiveScenes.invalidate(agentId, conversationId),
-  )
+  // The old list stands meanwhile: without one the picker would close, and take a half-filled form with it.
+  useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () => useLiveScenes.load(agentId, conversationId))
   useConversationEvent(LIVE_SCENE_RECHOOSE_EVENT, conversationId, () => setQuestion({ kind: 'picker' }))
 
-  // The scenes load anew after every call, and the button must not blink meanwhile.
-  const [requirements, setRequirements] = useState(false)
-  const offered = scenes?.some((scene) => scene.id === INTERVIEW_SCENE && scene.requirements === true)
-  if (offered !== undefined && offered !== requirements) setRequirements(offered)
-
+  const requirements = scenes?.some((scene) => scene.id === INTERVIEW_SCENE && scene.requirements === true)
   const quoted = config.capabilities?.billing === true && state === 'idle'
   const interviews = scenes?.some(({ id }) => id === INTERVIEW_SCENE)
   const free = useResource(quoted ? `call-quote:${agentId}` : null, () => liveApi.quote(agentId, null), { revision })
