@@ -4,6 +4,7 @@ import type { Locale } from '@/catalogues/keys'
 import { ExtendedCatalog } from '@/catalogues/product'
 import type { RequirementDocument } from '@/core/api/live/requirements'
 import { sampleKey } from '../server/files/sample-files'
+import { refreshCard } from '../server/live/views'
 import { deliveredContent } from '../server/requirements/deliveries'
 import { examples } from '../server/requirements/examples'
 import { companies, conversations, employees, people, requirements } from '../server/testing'
@@ -20,6 +21,8 @@ journey.override('browser', { scope: 'file' }, async ({}, { onCleanup }) => {
 })
 
 const WRITER = employees.writer.name
+/** Nothing here is about motion, and every press would wait for its button to come to rest. */
+const OWNER = { as: people.owner, context: { reducedMotion: 'reduce' } } as const
 const DEVICES = [
   { name: 'on a desktop, in English', phone: false, locale: 'en' },
   { name: 'on a phone, in Chinese', phone: true, locale: 'zh-CN' },
@@ -58,9 +61,15 @@ async function openChatWith(page: Page, phone: boolean, name = WRITER, id = conv
 }
 
 for (const { name, phone, locale } of DEVICES) {
+  // The call's layouts differ, and the phone's is the tighter; the dialogs are the same on both.
+  async function audit(page: Page, within: string) {
+    if (phone === within.startsWith('.kv-call')) expect(await accessibilityFaults(page, { within })).toEqual([])
+  }
+
   journey(`an interview is held, corrected and carried on ${name}`, async ({ open, server }) => {
-    const page = await open({ as: people.owner, phone, locale })
+    const page = await open({ ...OWNER, phone, locale })
     const { t, press, sees } = wordsOn(page, locale)
+    const topic = page.getByLabel(t('live.pick.topicLabel'))
     const notes = page.locator('.kv-notes')
     const note = (action: Key, text: string) => notes.getByRole('button', { name: `${t(action)}：${text}` })
     const showNotes = () =>
@@ -76,8 +85,8 @@ for (const { name, phone, locale } of DEVICES) {
 
     await pick('需求访谈')
     await page.getByRole('radio', { name: new RegExp(`^${t('live.req.new')}`) }).check()
-    await page.getByLabel(t('live.pick.topicLabel')).fill(' Month  end ')
-    expect(await accessibilityFaults(page, { within: '.kv-call-picker' })).toEqual([])
+    await topic.fill(' Month  end ')
+    await audit(page, '.kv-call-picker')
     await press('live.pick.startInterview')
     await notes.getByText('月底导出银行流水').waitFor({ state: 'attached' })
     await press('live.mute')
@@ -87,13 +96,21 @@ for (const { name, phone, locale } of DEVICES) {
     await page.keyboard.type(' for a year')
     await page.keyboard.press('Enter')
     await note('live.notes.delete', 'Keep receipts for a year').waitFor({ state: 'attached' })
-    expect(await accessibilityFaults(page, { within: '.kv-call' })).toEqual([])
+    await audit(page, '.kv-call')
     for (const text of ['Wrong one', 'Wrong too']) await note('live.notes.delete', text).click()
     await press('live.end')
 
     await sees('live.resume.entry')
     await expect.poll(() => JSON.stringify(server.app.db.interviews.all().at(-1)?.notes)).not.toContain('Wrong')
-    await pick(t('live.pick.resume'))
+    await pick(t('live.pick.restart'))
+    await topic.fill('Half typed')
+    const reloading = server.intercept('GET /kovra/live/agents/:id/scenes', { hold: true })
+    server.write(() => refreshCard(server.app, server.app.db.interviews.all().at(-1) ?? expect.fail()))
+    await reloading.reached
+    expect(await topic.inputValue()).toBe('Half typed')
+    reloading.release()
+    await press('live.pick.back')
+    await page.getByRole('menuitem', { name: t('live.pick.resume') }).click()
     await page.locator('.kv-call-captions li').first().waitFor()
     await press('live.mute')
     await showNotes()
@@ -107,10 +124,10 @@ for (const { name, phone, locale } of DEVICES) {
   journey(`an interview becomes a draft, a document and a work item ${name}`, async ({ open, server }) => {
     server.write(() => examples.history?.(server.app))
     server.say(conversations.withInterviewer, employees.care.id, 'To the top of the list')
-    const page = await open({ as: people.owner, phone, locale })
-    const { button, press, sees } = wordsOn(page, locale)
+    const page = await open({ ...OWNER, phone, locale })
+    const { t, button, press, sees } = wordsOn(page, locale)
     await openChatWith(page, phone, employees.care.name, conversations.withInterviewer)
-    await button('live.card.draft').first().click()
+    await press('live.card.draft', {}, page.locator('.kv-call-message', { hasText: t('live.call.continued') }))
     await press('live.resume.openNext')
     await sees('live.work.title', { name: employees.care.name })
     await press('live.draft.tabCard')
@@ -125,7 +142,7 @@ for (const { name, phone, locale } of DEVICES) {
     await press('live.draft.tabDraft')
     await press('live.work.convert')
     await sees('live.work.done')
-    expect(await accessibilityFaults(page, { within: '[role="dialog"]' })).toEqual([])
+    await audit(page, '[role="dialog"]')
     await press('live.draft.open')
     await page.getByRole('textbox').getByText('a fee is missing → ring the bank').waitFor()
     expect(server.app.db.workItems.all().at(-1)).toMatchObject({
@@ -137,9 +154,11 @@ for (const { name, phone, locale } of DEVICES) {
   journey(
     `a requirement takes a recording, is settled, split, merged and delivered ${name}`,
     async ({ open, server }) => {
+      // Otherwise the panel's next look, three seconds on, would be the first to find the recording done.
+      server.app.settings.pace = 0
       const fileKeys = [server.write(() => sampleKey(server.app, companies.songjian, 'ringTest'))]
       server.say(conversations.withWriter, people.owner.id, '', { fileKeys })
-      const page = await open({ as: people.owner, phone, locale })
+      const page = await open({ ...OWNER, phone, locale })
       const { t, button, press, sees } = wordsOn(page, locale)
       const dialog = page.getByRole('dialog')
       const row = (text: string) => dialog.getByRole('listitem').filter({ hasText: text })
@@ -165,7 +184,7 @@ for (const { name, phone, locale } of DEVICES) {
         .check()
       await press('live.req.sp.go')
       await row('两个工作日内退款').getByText('Zhou').waitFor()
-      expect(await accessibilityFaults(page, { within: '[role="dialog"]' })).toEqual([])
+      await audit(page, '[role="dialog"]')
 
       await press('live.req.p.useThis')
       await sees('live.req.p.saved', { v: 6 })
@@ -208,7 +227,7 @@ for (const { name, phone, locale } of DEVICES) {
 journey(
   'the page lists, creates and opens requirements, and two windows overwrite nothing',
   async ({ open, server }) => {
-    const page = await open({ as: people.owner })
+    const page = await open(OWNER)
     const { t, press, sees } = wordsOn(page, 'en')
     await press('nav.requirements')
     await page.getByRole('row', { name: /批发订单录入/ }).waitFor()

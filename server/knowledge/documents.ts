@@ -3,7 +3,7 @@ import type { DocumentKnowledgeState, KnowledgeLibrary, KnowledgeProposal } from
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
-import { maySeeRecord } from '../company/project-access'
+import { maySeeProject, maySeeRecord } from '../company/project-access'
 import { createDocument, documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { requireEditor, versionsOf } from '../documents/rights'

@@ -50,7 +50,7 @@ export function settleHandoff(app: App, handoff: CallHandoffRecord, confirmed: b
     createdBy: call.startedBy,
     ownerId: call.agentId,
     projectId: app.db.conversations.get(call.conversationId)?.projectId,
-    source: { type: 'live_call', id: callId },
+    source: { type: 'live_call', id: callId, conversationId: call.conversationId },
   })
   return save(app, { ...answered, state: 'confirmed', workItem: { id } })
 }

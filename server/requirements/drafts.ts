@@ -35,17 +35,33 @@ const entriesOf = (draft: RequirementDraft, block: (typeof REQUIREMENT_BLOCKS)[n
 /** What a person typed stays text, whatever marks it holds. */
 const literal = (text: string) => text.replace(/\s+/g, ' ').replace(/[\\`*_~[\]<>#|!&]/g, '\\$&')
 
-function markdownOf(app: App, interview: InterviewRecord, draft: RequirementDraft): string {
+function sectionsOf(app: App, interview: InterviewRecord, draft: RequirementDraft) {
   const script = scriptOf(app, interview)
-  const sections = REQUIREMENT_BLOCKS.flatMap((block) => {
-    const lines = entriesOf(draft, block).map((entry, index) => {
+  return REQUIREMENT_BLOCKS.filter((block) => draft[block].length > 0).map((block) => ({
+    heading: script.blocks[block],
+    lines: entriesOf(draft, block).map((entry, index) => {
       const line = block === 'acceptance' ? script.acceptance(entry) : requirementItemText(block, entry)
-      return `${block === 'flow' ? `${index + 1}.` : '-'} ${literal(entry.owner ? script.ask(line, entry.owner) : line)}`
-    })
-    return lines.length > 0 ? [`## ${script.blocks[block]}`, lines.join('\n')] : []
-  })
+      return {
+        mark: block === 'flow' ? `${index + 1}.` : '-',
+        text: entry.owner ? script.ask(line, entry.owner) : line,
+      }
+    }),
+  }))
+}
+
+function markdownOf(app: App, interview: InterviewRecord, draft: RequirementDraft): string {
+  const sections = sectionsOf(app, interview, draft).flatMap(({ heading, lines }) => [
+    `## ${heading}`,
+    lines.map(({ mark, text }) => `${mark} ${literal(text)}`).join('\n'),
+  ])
   return [draft.summary, ...sections].join('\n\n')
 }
+
+/** A work item shows its description as it is written. */
+const descriptionOf = (app: App, interview: InterviewRecord, draft: RequirementDraft) =>
+  sectionsOf(app, interview, draft)
+    .map(({ heading, lines }) => [heading, ...lines.map(({ mark, text }) => `${mark} ${text}`)].join('\n'))
+    .join('\n\n')
 
 /** A document that a person has edited is theirs: the new draft gets another. The company sees it with the work item. */
 function writeDocument(app: App, interview: InterviewRecord, call: LiveCallRecord, title: string, markdown: string) {
@@ -102,10 +118,10 @@ export const writeDraft = job('interview.draft', 'interviews', (app, interview) 
   if (!call || interview.draft.status !== 'pending') return
   if (interview.notes.topic?.startsWith('fail-')) return failDraft(app, interview, 'format')
   const draft = draftOf(app, interview)
-  const markdown = markdownOf(app, interview, draft)
-  const document = writeDocument(app, interview, call, draft.title, markdown)
+  const document = writeDocument(app, interview, call, draft.title, markdownOf(app, interview, draft))
   const workItem = app.db.workItems.get(interview.workItemId)
-  if (workItem) announceWork(app, app.db.workItems.update(workItem, { description: markdown }))
+  if (workItem)
+    announceWork(app, app.db.workItems.update(workItem, { description: descriptionOf(app, interview, draft) }))
   writeIntoRequirement(app, interview, call, draft)
   app.db.interviews.update(interview, {
     draft: { status: 'ready', version: draft.cardVersion, document, draft, error: null },
@@ -125,11 +141,11 @@ export function makeWorkItem(app: App, interview: InterviewRecord, call: LiveCal
   const { id } = createWorkItem(app, {
     companyId: call.companyId,
     title: draft.title,
-    description: markdownOf(app, interview, draft),
+    description: descriptionOf(app, interview, draft),
     createdBy: call.startedBy,
     ownerId: call.agentId,
     projectId: app.db.conversations.get(call.conversationId)?.projectId,
-    source: { type: 'live_call', id: call.id },
+    source: { type: 'live_call', id: call.id, conversationId: call.conversationId },
   })
   const document = app.db.documents.get(interview.draft.document?.id)
   if (document) announceDocument(app, app.db.documents.update(document, { workItemId: id, onlyInChat: undefined }))

@@ -8,6 +8,7 @@ import type { RequirementDocument } from '@/core/api/live/requirements'
 import { textOf } from '../documents/text'
 import { conversations, employees, people, requirements, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { DAY, fromNow } from '../time'
 
 const WRITER = { conversationId: conversations.withWriter, agentId: employees.writer.id, scene: 'interview' }
 const lists = (...texts: string[]) => ({ rules: texts.map((text) => ({ text })), exceptions: [], open: [] })
@@ -82,6 +83,9 @@ test('a draft follows its notes into document, requirement and one work item', a
   const document = server.app.db.documents.get((await call.scene()).requirements?.document?.id) ?? expect.fail()
   expect(textOf(server.app, document)).toMatch(/- kept\n+- \\\[a/)
   expect([await convert(3), await resumableOf(owner)]).toEqual([await convert(3), undefined])
+  expect(await owner.get(`/kovra/work-items/${(await call.scene()).workItem?.id}`)).toMatchObject({
+    item: { description: '规则\n- kept\n- [a](b) *c*', source: { visible: true } },
+  })
 })
 
 test("a draft's document is the chat's own until it becomes a work item", async ({ server, owner }) => {
@@ -110,7 +114,10 @@ test('a card that stalled goes on, and a draft that failed can be written again'
   await call.thenDraft('requirements')
 })
 
-test('an interview is carried on once, and not by a call that nobody picked up', async ({ server, owner }) => {
+test('an interview is carried on once, also on another day, and not by a call that nobody picked up', async ({
+  server,
+  owner,
+}) => {
   const first = await hold(server, owner, { newRequirement: {} })
   first.edit('one', 1, lists('kept'))
   await first.hear({ ack: 'one' })
@@ -118,6 +125,9 @@ test('an interview is carried on once, and not by a call that nobody picked up',
   await owner.post(`/kovra/live/calls/${(await dial(owner, { resumeFrom: first.id })).call.id}/end`, {})
   expect(await resumableOf(owner)).toBe(first.id)
 
+  const yesterday = fromNow(-DAY)
+  server.write(() => server.app.db.liveCalls.update(first, { startedAt: yesterday, endedAt: yesterday }))
+  await server.restart()
   const second = await hold(server, owner, { resumeFrom: first.id })
   await second.thenDraft('end')
   expect((await second.scene()).state?.rules).toMatchObject([{ text: 'kept', source: 'previous' }])

@@ -67,7 +67,7 @@ export function FieldGroup({ label, hint, error, className, children }: FieldPro
 
 /** A dialog's buttons stay in sight while its body scrolls, so a failure could appear below the edge. */
 function revealInDialog(error: HTMLElement | null) {
-  if (error?.closest('.kv-modal-body')) error.scrollIntoView({ block: 'nearest' })
+  if (error?.closest('.kv-modal-body, .kv-popover')) error.scrollIntoView({ block: 'nearest' })
 }
 
 export function FieldError({ id, children }: { id?: string; children: ReactNode }) {
