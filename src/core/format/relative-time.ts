@@ -58,14 +58,18 @@ export function formatAgoEnglish(time: Time): string {
   if (age < MINUTE_MS) return 'just now'
   if (age < HOUR_MS) return `${whole(age, MINUTE_MS)}m ago`
   if (age < DAY_MS) return `${whole(age, HOUR_MS)}h ago`
-  return new Date(time).toLocaleDateString()
+  return formatDate(time, 'en')
 }
 
+/** "5m" or "5分钟". */
+export const formatUnits = (count: number, unit: 'minute' | 'hour' | 'day', locale: string) =>
+  count.toLocaleString(locale, { style: 'unit', unit, unitDisplay: 'narrow' })
+
 /** The few characters at the end of a list row. */
-export function formatListTime(time: Time, locale?: string): string {
+export function formatListTime(time: Time, locale: string): string {
   const age = Date.now() - toMilliseconds(time)
-  if (age < MINUTE_MS) return 'now'
-  if (age < HOUR_MS) return `${whole(age, MINUTE_MS)}m`
+  if (age < MINUTE_MS) return locale === 'en' ? 'now' : translate('time.justNow')
+  if (age < HOUR_MS) return formatUnits(whole(age, MINUTE_MS), 'minute', locale)
   return age < DAY_MS ? formatTimeOfDay(time, locale) : formatShortDate(time, locale)
 }
 
@@ -73,11 +77,10 @@ export function formatTimeLeft(time: MaybeTime, locale = 'en'): string | null {
   const left = toMilliseconds(time) - Date.now()
   if (Number.isNaN(left)) return null
   if (left <= 0) return 'expired'
-  const say = (count: number, unit: string) =>
-    count.toLocaleString(locale, { style: 'unit', unit, unitDisplay: 'narrow' })
-  if (left < MINUTE_MS) return `< ${say(1, 'minute')}`
-  if (left < HOUR_MS) return say(whole(left, MINUTE_MS), 'minute')
-  return left < DAY_MS ? say(whole(left, HOUR_MS), 'hour') : say(whole(left, DAY_MS), 'day')
+  if (left < MINUTE_MS) return `< ${formatUnits(1, 'minute', locale)}`
+  if (left < HOUR_MS) return formatUnits(whole(left, MINUTE_MS), 'minute', locale)
+  if (left < DAY_MS) return formatUnits(whole(left, HOUR_MS), 'hour', locale)
+  return formatUnits(whole(left, DAY_MS), 'day', locale)
 }
 
 export const shortDateOrRecently = (time: Time, t: BaseTranslate) => formatShortDateWithYear(time) || t('peek.recently')

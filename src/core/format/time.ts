@@ -1,3 +1,5 @@
+import { getLocale } from '../i18n/locale'
+
 export const MINUTE_MS = 60_000
 export const HOUR_MS = 3_600_000
 export const DAY_MS = 86_400_000
@@ -12,10 +14,13 @@ export const pad2 = (n: number) => String(n).padStart(2, '0')
 
 const isPlainDay = (time: Time) => typeof time === 'string' && /^\d{4}-\d\d-\d\d$/.test(time)
 
-/** Building a formatter costs far more than using it, and lists format a time for every row. */
+/**
+ * Dates follow the app's language, not the device's. Building a formatter costs far more than using it, and lists format
+ * a time for every row.
+ */
 export function dateFormatter(options: Intl.DateTimeFormatOptions): (time: Time, locale?: string) => string {
-  const byLocale = new Map<string | undefined, Intl.DateTimeFormat>()
-  return (time, locale) => {
+  const byLocale = new Map<string, Intl.DateTimeFormat>()
+  return (time, locale = getLocale()) => {
     // A bare day would be read as midnight in UTC, which west of Greenwich is the day before.
     const at = toMilliseconds(!options.timeZone && isPlainDay(time) ? `${time}T00:00` : time)
     if (Number.isNaN(at)) return ''

@@ -12,7 +12,7 @@ import {
   validFilterId,
   visibleProjectsForFilter,
 } from '@/core/rules/knowledge/assets'
-import { Input } from '@/ui/forms/input'
+import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { SearchField } from '@/ui/forms/search-field'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
@@ -77,12 +77,14 @@ export function FilterBar({
     />
   )
   const day = (name: 'fromDay' | 'toDay', label: string) => (
-    <Input
-      type="date"
-      inputSize="sm"
-      aria-label={label}
+    <DateTimePicker
+      mode="date"
+      allowClear
+      className="kv-input-small"
+      ariaLabel={label}
+      placeholder={label}
       value={chosen[name]}
-      onChange={({ target }) => change({ [name]: target.value })}
+      onChange={(picked) => change({ [name]: picked.slice(0, 10) })}
     />
   )
 

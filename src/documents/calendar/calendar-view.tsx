@@ -11,6 +11,7 @@ import {
   type EventPrefill,
   firstOfMonth,
   formatMonth,
+  formatWeek,
   monthDays,
   weekDays,
   withOccurrences,
@@ -30,14 +31,12 @@ interface View {
   label(cursor: Date): string
 }
 
-const weekFormat = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', year: 'numeric' })
-
 const VIEWS: Record<(typeof VIEW_NAMES)[number], View> = {
   day: { days: (cursor) => [cursor], step: addDays, label: dateFormatter({ dateStyle: 'full' }) },
   week: {
     days: weekDays,
     step: (cursor, direction) => addDays(cursor, 7 * direction),
-    label: (cursor) => weekFormat.formatRange(addDays(cursor, -cursor.getDay()), addDays(cursor, 6 - cursor.getDay())),
+    label: formatWeek,
   },
   month: { days: monthDays, step: firstOfMonth, label: formatMonth },
 }

@@ -2,7 +2,8 @@
 // it starts. Days are counted on the calendar, never in hours: twice a year a day isn't 24 hours long.
 import type { CalendarEvent } from '@/core/api/work/calendar'
 import { formatHourMinute, localDateString } from '@/core/format/date-values'
-import { dateFormatter, startOfLocalDay } from '@/core/format/time'
+import { dateFormatter, formatShortDate, formatShortDateWithYear, startOfLocalDay } from '@/core/format/time'
+import { getLocale } from '@/core/i18n'
 import { type CalendarOccurrence, expandOccurrences, occurrenceEnd } from '@/core/rules/calendar/occurrences'
 
 export const DAY_MINUTES = 24 * 60
@@ -21,6 +22,15 @@ export const atMinute = (day: Date, minute: number) =>
 const daysFrom = (first: Date, length: number) => Array.from({ length }, (_, index) => addDays(first, index))
 
 export const weekDays = (cursor: Date) => daysFrom(addDays(cursor, -cursor.getDay()), 7)
+
+/** "Dec 20 – 26, 2026" or "2026年12月20日 – 26日". Not `formatRange`, whose Chinese falls back to "2026/12/20". */
+export function formatWeek(cursor: Date): string {
+  const [first, last] = [addDays(cursor, -cursor.getDay()), addDays(cursor, 6 - cursor.getDay())]
+  const inOneMonth = first.getMonth() === last.getMonth()
+  return getLocale() === 'en'
+    ? `${formatShortDate(first)} – ${inOneMonth ? last.getDate() : formatShortDate(last)}, ${last.getFullYear()}`
+    : `${formatShortDateWithYear(first)} – ${inOneMonth ? `${last.getDate()}日` : formatShortDate(last)}`
+}
 
 /** Whole weeks, from Sunday. */
 export function monthDays(cursor: Date): Date[] {

@@ -71,7 +71,7 @@ export function MobileCalendar() {
       <fieldset className="kv-card kv-mcal-days" aria-label={t('mcal.pickDay')}>
         {WEEKDAY_SHORT_EN.map((name) => (
           <small key={name} aria-hidden>
-            {name}
+            {t(`cal.weekShort${name}`)}
           </small>
         ))}
         {days.map(({ day, occurrences }) => (

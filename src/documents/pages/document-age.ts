@@ -1,4 +1,4 @@
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/core/format/time'
+import { DAY_MS, formatDate, HOUR_MS, MINUTE_MS } from '@/core/format/time'
 import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
@@ -8,7 +8,7 @@ export function documentAgeText(time: string, t: BaseTranslate): string {
   if (age < MINUTE_MS) return t('docs.justNow')
   if (age < HOUR_MS) return t('docs.minutesAgo', { n: Math.floor(age / MINUTE_MS) })
   if (age < DAY_MS) return t('docs.hoursAgo', { n: Math.floor(age / HOUR_MS) })
-  return new Date(time).toLocaleDateString()
+  return formatDate(time)
 }
 
 /** "Who made it · how long ago it changed". */

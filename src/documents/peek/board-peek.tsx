@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { localDateString } from '@/core/format/date-values'
 import { boardColumnTitle } from '@/core/format/labels'
+import { shortDateOrRecently } from '@/core/format/relative-time'
 import { MINUTE_MS } from '@/core/format/time'
 import { useNow } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
@@ -10,7 +11,7 @@ import { useApp } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { IconColumns } from '@/ui/icons'
 import { PeekCardRow } from './peek-card-row'
-import { PeekFrame, PeekLoading, PeekUnavailable, shortDateOrRecently } from './peek-frame'
+import { PeekFrame, PeekLoading, PeekUnavailable } from './peek-frame'
 
 async function loadIfMissing(boardId: string): Promise<void> {
   const { snapshots, loadBoard } = useBoards.getState()

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { CalendarEvent } from '@/core/api/work/calendar'
 import { calendarStatusLabel } from '@/core/format/labels'
+import { shortDateOrRecently } from '@/core/format/relative-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { recurrenceLabel } from '@/core/rules/calendar/recurrence'
@@ -12,7 +13,7 @@ import { IconCalendar, IconClock, IconRepeat } from '@/ui/icons'
 import { EventEditor } from '../calendar/editor/event-editor'
 import { confirmAndDelete, reportFailure, runTaskNow } from '../calendar/event-actions'
 import { useAssignee, useEventTitle, useTargetConversation } from '../calendar/event-facts'
-import { PeekFrame, PeekLoading, PeekUnavailable, shortDateOrRecently } from './peek-frame'
+import { PeekFrame, PeekLoading, PeekUnavailable } from './peek-frame'
 import { peekTimeLine } from './time-line'
 
 export function EventPeek({ eventId, onClose, onOpenFull }: Slots['EventPeek']) {
@@ -76,7 +77,7 @@ function EventDetails({ event }: { event: CalendarEvent }) {
           <span>
             <Avatar p={assignee} size={24} showStatus={false} />
             <b>{assignee.name}</b>
-            <small>{assignee.role || assignee.kind}</small>
+            <small>{assignee.role || t(`common.${assignee.kind}`)}</small>
           </span>
         </section>
       )}

@@ -1,16 +1,12 @@
 // What the peeks share: a look at a board, an event or a document without leaving the chat.
 import { type ReactNode, useRef } from 'react'
-import { formatShortDateWithYear } from '@/core/format/time'
-import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
 import { IconClose, IconExternal } from '@/ui/icons'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
 import { EmptyState } from '@/ui/states'
 import './peek.css'
-
-export const shortDateOrRecently = (time: string, t: BaseTranslate) =>
-  formatShortDateWithYear(time) || t('peek.recently')
 
 interface PeekFrameProps {
   icon: ReactNode

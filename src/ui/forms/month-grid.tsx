@@ -1,10 +1,13 @@
 import { type KeyboardEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { localDateString, makeDate, WEEKDAY_INITIALS } from '@/core/format/date-values'
+import { dateFormatter } from '@/core/format/time'
 import { useLocaleCode } from '@/core/i18n'
 import { runKeyAction } from '../keyboard'
 
 const DAYS_SHOWN = 42
+
+const formatDayName = dateFormatter({ dateStyle: 'full' })
 
 const addDays = (day: Date, days: number) => makeDate(day.getFullYear(), day.getMonth(), day.getDate() + days)
 
@@ -30,7 +33,6 @@ export function MonthGrid({ cursor, chosenDay, onMove, onPick }: MonthGridProps)
   const cursorButton = useRef<HTMLButtonElement>(null)
   const first = addDays(cursor, 1 - cursor.getDate())
   const days = Array.from({ length: DAYS_SHOWN }, (_, index) => addDays(first, index - first.getDay()))
-  const dayName = new Intl.DateTimeFormat(locale, { dateStyle: 'full' })
 
   function onKeyDown(event: KeyboardEvent) {
     const goTo = (day: Date) => () => {
@@ -66,7 +68,7 @@ export function MonthGrid({ cursor, chosenDay, onMove, onPick }: MonthGridProps)
             type="button"
             tabIndex={isCursor ? 0 : -1}
             disabled={!isPickable(day)}
-            aria-label={dayName.format(day)}
+            aria-label={formatDayName(day, locale)}
             aria-pressed={name === chosenDay}
             aria-current={name === localDateString() ? 'date' : undefined}
             data-autofocus={isCursor || undefined}

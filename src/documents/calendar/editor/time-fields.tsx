@@ -1,24 +1,25 @@
 import type { RecurrenceFrequency } from '@/core/api/work/calendar'
 import { toIsoString } from '@/core/format/date-values'
-import { useBaseTranslate } from '@/core/i18n'
+import { formatUnits } from '@/core/format/relative-time'
+import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { EVENT_WEEKDAY_KEYS, FREQUENCY_UNITS } from '@/core/rules/calendar/recurrence'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
 import { Segments } from '@/ui/segments'
+import { DAY_MINUTES } from '../days'
 import { EventField } from './event-field'
 import { type FormPartProps, localText, wholeNumber } from './event-form'
 
-const REMINDER_PRESETS = Object.entries({
-  5: '5m',
-  10: '10m',
-  15: '15m',
-  30: '30m',
-  60: '1h',
-  120: '2h',
-  1440: '1d',
-}).map(([key, label]) => ({ key, label }))
+const REMINDER_PRESETS = [5, 10, 15, 30, 60, 120, DAY_MINUTES]
+
+function leadLabel(minutes: number, locale: string): string {
+  if (minutes < 60) return formatUnits(minutes, 'minute', locale)
+  return minutes < DAY_MINUTES
+    ? formatUnits(minutes / 60, 'hour', locale)
+    : formatUnits(minutes / DAY_MINUTES, 'day', locale)
+}
 
 export function WhenField({ form: { start, end, allDay }, change }: FormPartProps) {
   const t = useBaseTranslate()
@@ -80,7 +81,7 @@ export function RepeatField({ form, change }: FormPartProps) {
   const { recurring, freq, interval, weekdays = [], until, count } = form
   const units = Object.entries(FREQUENCY_UNITS).map(([value, unit]) => ({
     value: value as RecurrenceFrequency,
-    label: wholeNumber(interval, 1) > 1 ? `${unit}s` : unit,
+    label: t(wholeNumber(interval, 1) > 1 ? `cal.${unit}UnitPlural` : `cal.${unit}Unit`),
   }))
   const toggleDay = (day: number) =>
     change({ weekdays: weekdays.includes(day) ? weekdays.filter((each) => each !== day) : [...weekdays, day] })
@@ -155,6 +156,7 @@ export function RepeatField({ form, change }: FormPartProps) {
 
 export function ReminderField({ form: { reminds, reminderMinutes, reminderChannel }, change }: FormPartProps) {
   const t = useBaseTranslate()
+  const locale = useLocaleCode()
   const setMinutes = (reminderMinutes: string) => change({ reminderMinutes })
   return (
     <EventField
@@ -173,7 +175,7 @@ export function ReminderField({ form: { reminds, reminderMinutes, reminderChanne
           <div className="kv-actions">
             <Segments
               label={t('event.remindMeBefore')}
-              choices={REMINDER_PRESETS}
+              choices={REMINDER_PRESETS.map((minutes) => ({ key: String(minutes), label: leadLabel(minutes, locale) }))}
               value={reminderMinutes}
               onChange={setMinutes}
             />
