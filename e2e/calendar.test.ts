@@ -155,9 +155,9 @@ journey('a failed load, a task that cannot run and an event that goes are each s
   await page.getByText('Event unavailable').waitFor()
 })
 
-journey('on a phone, in Chinese, a task is planned for a picked day and run', async ({ server, open }) => {
+journey('in Chinese on an English phone, a task is planned for a picked day and run', async ({ server, open }) => {
   clearCalendar(server)
-  const page = await open({ as: people.owner, phone: true, locale: 'zh-CN', context: { locale: 'zh-CN' } })
+  const page = await open({ as: people.owner, phone: true, locale: 'zh-CN', context: { locale: 'en-US' } })
   await page.getByRole('navigation').getByRole('button').last().tap()
   await button(page, /日历/).tap()
   await button(page, '下个月').tap()

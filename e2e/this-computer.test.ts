@@ -6,7 +6,7 @@ import { createHelperStandIn } from '@/computers/this-computer/stand-in/helper'
 import { helperStates, type StateName, type System } from '@/computers/this-computer/stand-in/states'
 import type { ApiComputer } from '@/core/api/computers/computers'
 import type { ComputerHelper, ComputerHelperStatus } from '@/core/device/computer-helper'
-import { companies, people, type TestServer } from '../server/testing'
+import { companies, computers, employees, people, type TestServer } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'
 
@@ -169,6 +169,16 @@ journey(
     expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(password)
   },
 )
+
+journey('a host lists its own employees to a manager, and says when it cannot', async ({ open, server }) => {
+  const app = desktopApp(server, 'darwin', 'running', { purpose: 'host', computerId: computers.desk })
+  const failing = server.intercept('GET /kovra/admin/employees', { status: 500 })
+  const page = await open({ as: people.owner, prepare: app.prepare })
+  await button(page, 'Retry').waitFor()
+  failing.release()
+  await button(page, 'Retry').click()
+  await expect.poll(() => page.getByRole('listitem').allInnerTexts()).toEqual([employees.writer.name])
+})
 
 journey('a budget is sent as typed, and a refusal keeps it', async ({ open, server }) => {
   const app = desktopApp(server, 'linux', 'VM host off', { purpose: 'host' })

@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useLocaleCode, useTranslate } from '../i18n'
 import { secondsUntil } from '../rules/computers/pairing'
+import { localDateString } from './date-values'
 import { formatRelativeTime } from './relative-time'
-import { formatClock, formatShortDate } from './time'
+import { formatClock, formatShortDate, MINUTE_MS } from './time'
 
 /** The present time, read again at every interval while `running`. */
 export function useNow(running: boolean, intervalMs = 500): number {
@@ -15,6 +16,16 @@ export function useNow(running: boolean, intervalMs = 500): number {
     return () => clearInterval(timer)
   }, [running, intervalMs])
   return now
+}
+
+/** The local day as "YYYY-MM-DD". Its screen is drawn again at midnight, and not before. */
+export function useToday(): string {
+  const [today, setToday] = useState(() => localDateString())
+  useEffect(() => {
+    const timer = setInterval(() => setToday(localDateString()), MINUTE_MS)
+    return () => clearInterval(timer)
+  }, [])
+  return today
 }
 
 export const useSecondsLeft = (expiresAt: number | null) => secondsUntil(expiresAt, useNow(expiresAt !== null, 1000))

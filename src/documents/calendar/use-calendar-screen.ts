@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { CalendarEvent } from '@/core/api/work/calendar'
-import { MINUTE_MS } from '@/core/format/time'
-import { useNow } from '@/core/format/use-time'
+import { useToday } from '@/core/format/use-time'
 import { useCalendar } from '@/core/stores/calendar'
 import type { EventPrefill } from './days'
 import type { EventEditorProps } from './editor/event-editor'
@@ -14,7 +13,7 @@ export interface EditorOpeners {
 /** What the desktop's calendar and the phone's both stand on. `editor` holds the editor's props while it is open. */
 export function useCalendarScreen() {
   const events = useCalendar((calendar) => calendar.events)
-  const today = new Date(useNow(true, MINUTE_MS))
+  const today = new Date(`${useToday()}T00:00`)
   const [editor, setEditor] = useState<EventEditorProps | null>(null)
   useEffect(() => void useCalendar.getState().load(), [])
 

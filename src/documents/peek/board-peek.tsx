@@ -1,9 +1,7 @@
 import { useEffect } from 'react'
-import { localDateString } from '@/core/format/date-values'
 import { boardColumnTitle } from '@/core/format/labels'
 import { shortDateOrRecently } from '@/core/format/relative-time'
-import { MINUTE_MS } from '@/core/format/time'
-import { useNow } from '@/core/format/use-time'
+import { useToday } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import type { Slots } from '@/core/slots'
@@ -23,7 +21,7 @@ export function BoardPeek({ boardId, focusCardId, onClose, onOpenFull }: Slots['
   const board = useBoards(({ snapshots }) => snapshots[boardId])
   const isFetching = useBoards(({ loadingBoardId }) => loadingBoardId === boardId)
   const { loading } = useResource(boardId, () => loadIfMissing(boardId))
-  const today = localDateString(new Date(useNow(true, MINUTE_MS)))
+  const today = useToday()
   useEffect(() => {
     const { list, loadingList, loadList } = useBoards.getState()
     if (!loadingList && !list.some(({ id }) => id === boardId)) loadList().catch(() => {})

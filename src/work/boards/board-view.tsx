@@ -1,3 +1,4 @@
+import { useToday } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
 import { canEditBoardStructure } from '@/core/rules/work/boards'
 import { useUserId } from '@/core/session/session'
@@ -13,7 +14,7 @@ import { BoardColumnView } from './board-column'
 import { CardTextTokens } from './card/card-text'
 import { InlineInput, useInlineEdit } from './inline-edit'
 import type { BoardProps } from './loaded-board'
-import { useShownCards, useToday } from './use-board'
+import { useShownCards } from './use-board'
 
 export function BoardView({ board, onOpenCard }: BoardProps) {
   const t = useBaseTranslate()

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import type { BoardSummary } from '@/core/api/work/boards'
 import { useBoardColumnTitle } from '@/core/format/labels'
+import { useToday } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { pickListId } from '@/core/rules/option-lists'
 import { WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
@@ -14,7 +15,7 @@ import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
 import { CardTiles } from './card-tile'
 import { type BoardProps, LoadedBoard } from './loaded-board'
-import { useBoardList, useShownCards, useToday } from './use-board'
+import { useBoardList, useShownCards } from './use-board'
 
 export function MobileBoardView() {
   const t = useTranslate()

@@ -1,9 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { BoardSnapshot } from '@/core/api/work/boards'
 import { errorMessage } from '@/core/errors'
-import { localDateString } from '@/core/format/date-values'
-import { MINUTE_MS } from '@/core/format/time'
-import { useNow } from '@/core/format/use-time'
 import { visibleBoardCards } from '@/core/rules/work/boards'
 import { readStored, writeStored } from '@/core/storage'
 import { useBoards } from '@/core/stores/boards'
@@ -54,5 +51,3 @@ export function useShownCards({ id, cards }: BoardSnapshot) {
     toggles: toggles.filter(({ n }) => n > 0),
   }
 }
-
-export const useToday = () => localDateString(new Date(useNow(true, MINUTE_MS)))

@@ -7,6 +7,7 @@ import { LogoMark } from '@/ui/brand'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { IconMonitor, IconRobot } from '@/ui/icons'
+import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { WindowDragStrip } from '@/ui/window-drag-strip'
 import { ComputerPage } from '../computer-page'
@@ -101,25 +102,19 @@ function AdvancedCard(props: ComponentProps<typeof UpkeepActions>) {
       <Fold summary={t('computer.advanced')}>
         <div className="kv-setup-stack">
           {runtimeVersion && <h3 className="kv-row-title">{t('host.versionDetails')}</h3>}
-          <dl className="kv-facts">
+          <Facts>
             {runtimeVersion && (
-              <>
-                <dt>{t('host.runtime')}</dt>
-                <dd>
-                  {t('host.runtimeVersions', { runtime: runtimeVersion, daemon: daemonVersion ?? '—' })}
-                  {autoUpdate?.state === 'failed' && <p className="kv-text-amber">{autoUpdate.error}</p>}
-                </dd>
-              </>
+              <Fact label={t('host.runtime')}>
+                {t('host.runtimeVersions', { runtime: runtimeVersion, daemon: daemonVersion ?? '—' })}
+                {autoUpdate?.state === 'failed' && <p className="kv-text-amber">{autoUpdate.error}</p>}
+              </Fact>
             )}
             {logPath && (
-              <>
-                <dt>{t('host.logs')}</dt>
-                <dd>
-                  <code className="kv-setup-value">{logPath}</code>
-                </dd>
-              </>
+              <Fact label={t('host.logs')}>
+                <code className="kv-setup-value">{logPath}</code>
+              </Fact>
             )}
-          </dl>
+          </Facts>
           <UpkeepActions {...props} />
         </div>
       </Fold>

@@ -3,6 +3,7 @@ import { useTranslate } from '@/core/i18n'
 import { HOST_RUNTIME_TONES, type HostRuntimeStatus } from '@/core/rules/computers/this-computer'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Card } from '@/ui/card'
+import { Fact, Facts } from '@/ui/page/facts'
 import { BusyText, PauseOrResumeButton, type RuntimeProps, RuntimeUpdateText, UpdateButton } from '../runtime-controls'
 
 interface RuntimeCardProps extends RuntimeProps {
@@ -39,12 +40,14 @@ export function RuntimeCard({ state, companyName, canManage, ...runtime }: Runti
           </div>
         )}
       </div>
-      <dl className="kv-facts kv-setup-rest">
-        <dt>{t(companyName ? 'host.company' : 'host.server')}</dt>
-        <dd>{companyName ?? (SERVER_ORIGIN || location.origin)}</dd>
-        <dt>{t('host.runtime')}</dt>
-        <dd>{status.runtimeVersion ? <RuntimeUpdateText status={status} /> : t('host.unknown')}</dd>
-      </dl>
+      <Facts className="kv-setup-rest">
+        <Fact label={t(companyName ? 'host.company' : 'host.server')}>
+          {companyName ?? (SERVER_ORIGIN || location.origin)}
+        </Fact>
+        <Fact label={t('host.runtime')}>
+          {status.runtimeVersion ? <RuntimeUpdateText status={status} /> : t('host.unknown')}
+        </Fact>
+      </Facts>
     </Card>
   )
 }

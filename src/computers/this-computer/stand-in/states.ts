@@ -112,6 +112,13 @@ export function helperStates(os: System) {
     'runtime damaged': { ...running, runtimeDamaged: true },
     dedicated: dedicated(),
     'dedicated, system asks': dedicated({ relaunchNeeded: true, trialAlert: true }),
+    'dedicated, accounts as advice': dedicated({ advisory: ['dedicatedUser', 'autoLogin'], headless: os === 'linux' }),
+    'dedicated, older app': dedicated({ auto: undefined, advisory: undefined, trialAlert: true }),
+    'dedicated, handed over': dedicated({
+      enabled: true,
+      ready: true,
+      checks: Object.fromEntries(Object.keys(READINESS[os].checks ?? {}).map((check) => [check, true])),
+    }),
     'dedicated, command line': dedicated({ needsDesktop: false }),
     'VM host off': lending(),
     'VM host lacking parts': lending({
