@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { startRun } from '../server/employees/runs'
 import { writeSkill } from '../server/fleet/template-content'
 import { found } from '../server/http/refusal'
 import { blueprints, computers } from '../server/seed/handles'
@@ -72,8 +73,10 @@ journey(
     await page.getByRole('checkbox', { name: people.admin.name }).check()
     async function previewUpgrade() {
       await button(page, '预览改动').click()
-      await page.getByRole('radiogroup', { name: 'invoices' }).getByLabel('覆盖').click()
+      const choice = page.getByRole('radiogroup', { name: 'invoices' })
+      await choice.getByLabel('保留').press('ArrowRight')
       await page.getByText('会先备份选择覆盖的 1 个文件').waitFor()
+      await choice.locator(':checked:focus').waitFor()
       await button(page, '确认升级').click()
     }
 
@@ -205,6 +208,7 @@ journey(
   async ({ open, server }) => {
     const page = await open({ ...operator, path: `${TAB}/${care.id}` })
     await unfold(page, '运行配置')
+    server.write(() => startRun(server.app, found(stored(server, care.id), 'Employee'), { cause: 'message' }))
     await pick(page, '目标电脑', computers.spare)
     // It is in the middle of a run, for which the move waits.
     for (const step of [`开始搬到 ${computers.spare}`, '取消迁移']) await button(page, step).click()

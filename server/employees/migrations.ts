@@ -16,7 +16,7 @@ import { cancelJob, type Job, job, later } from '../jobs'
 import { fromNow, HOUR, now, SECOND } from '../time'
 import { memoriesOf, remember, wakeComputer } from './memories'
 import type { EmployeeRecord, MigrationRecord } from './records'
-import { currentMigrationOf, migrationSupportOf, moveTarget, requireNotMigrating, runsInProgress } from './self-serve'
+import { currentMigrationOf, migrationSupportOf, moveTarget, requireNotMigrating } from './self-serve'
 import { place } from './staffing'
 import { skillsOf } from './work-methods'
 
@@ -86,6 +86,10 @@ export function toMigration(migration: MigrationRecord): ComputerMigration {
   }
 }
 
+/** An example's run never ends by itself, so no move waits for it. */
+const isAtWork = ({ db }: App, { id }: EmployeeRecord) =>
+  db.runs.by('employee', id).some(({ status, held }) => status === 'running' && !held)
+
 function waitOf(app: App, migration: MigrationRecord, employee: EmployeeRecord): MigrationRecord['waitingFor'] {
   if (!isCancellable(migration) || migration.status === 'requested') return null
   const [source, target] = [migration.sourceComputerId, migration.targetComputerId].map((id) =>
@@ -95,7 +99,7 @@ function waitOf(app: App, migration: MigrationRecord, employee: EmployeeRecord):
   if (migration.status === 'surveying') return null
   if (target?.status === 'offline') return 'target_offline'
   if (target?.status === 'standby') return 'target_waking'
-  return migration.status === 'preparing_target' && runsInProgress(app, employee) ? 'employee_busy' : null
+  return migration.status === 'preparing_target' && isAtWork(app, employee) ? 'employee_busy' : null
 }
 
 function survey(app: App, employee: EmployeeRecord) {
@@ -127,7 +131,7 @@ function switchOver(app: App, migration: MigrationRecord, employee: EmployeeReco
   const { companyId, entry, requestedBy, targetComputerId } = migration
   const requester = memberOf(app, companyId, requestedBy)
   if (entry !== 'platform' && !(requester && isManager(requester))) return rollBack('requester_not_admin')
-  if (runsInProgress(app, employee)) return rollBack('switch_refused', 'self_serve_computer_busy')
+  if (isAtWork(app, employee)) return rollBack('switch_refused', 'self_serve_computer_busy')
   try {
     if (entry !== 'platform') moveTarget(app, employee, targetComputerId)
     const copyId = newId('home-')

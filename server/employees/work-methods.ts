@@ -51,6 +51,8 @@ export function changeVersion(app: App, version: MethodVersionRecord, change: Pa
 }
 
 export function putInEffect(app: App, next: MethodVersionRecord, decidedBy: string): void {
+  if (!isStopped(next) && app.db.employees.get(next.employeeId)?.policies.learningMode === 'disabled')
+    throw conflict('Learning is switched off for this employee', 'learning_disabled')
   const [head] = versionsOf(app, next.employeeId, next.skillName)
   if ((head?.version ?? null) !== next.baseVersion)
     throw conflict('The work method has changed since', 'candidate_stale')

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import type { WorkMethodList } from '@/core/api/knowledge/work-methods'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type {
   EmployeeChangePreview,
@@ -173,6 +174,40 @@ test('steps and memories need the company’s consent, are redacted, and leave a
   const rest = await operator.get<EmployeeRunsPage>(`${bookkeeper}/runs?limit=200&before=${first.nextBefore}`)
   expect(first.access).toMatchObject({ granted: false, answered: false })
   expect([...first.rows, ...rest.rows]).toHaveLength(app.db.runs.by('employee', employees.bookkeeper.id).length)
+})
+
+test('without learning, work methods stop and none takes effect until it is allowed again', async ({
+  operator,
+  owner,
+  server,
+}) => {
+  const { id } = employees.writer
+  server.write(() => server.app.db.employees.update({ id }, { managedBy: 'platform' }))
+  const setMode = (mode: string | null) => operator.patch(`/admin/kovra/employees/${id}/learning-mode`, { mode })
+  const methods = `/kovra/learning/agents/${id}/work-methods`
+  const inEffect = async () =>
+    (await owner.get<WorkMethodList>(methods)).workMethods.filter(({ state }) => state === 'active')
+
+  await setMode('disabled')
+  expect(await inEffect()).toEqual([])
+  await refused(owner.post(`${methods}/copy-tone/restore`), 'learning_disabled')
+  await setMode(null)
+  await owner.post(`${methods}/copy-tone/restore`)
+  expect(await inEffect()).toMatchObject([{ skillName: 'copy-tone', ruleCount: 3 }])
+})
+
+test('a move waits for a turn under way, but not for an example’s run that never ends', async ({
+  operator,
+  server,
+}) => {
+  const { app } = server
+  const care = found(app.db.employees.get(employees.care.id), 'Employee')
+  const turn = server.write(() => startRun(app, care, { cause: 'message' }))
+  await operator.post(`/admin/kovra/employees/${care.id}/computer-migrations`, { computerId: computers.spare })
+  const move = () => expect.poll(() => app.db.migrations.all().at(-1), { timeout: 10_000 })
+  await move().toMatchObject({ waitingFor: 'employee_busy' })
+  server.write(() => endRun(app, turn, { status: 'completed' }))
+  await move().toMatchObject({ status: 'completed' })
 })
 
 test('a new company code leaves the addresses that exist', async ({ operator }) => {

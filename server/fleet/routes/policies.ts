@@ -11,6 +11,7 @@ import { emailSettingsOf } from '../../company/mail-addresses'
 import { companyEgressOf, egressGateOf, egressOf, setCompanyEgress, setEmployeeEgress } from '../../employees/egress'
 import { agentEmailOf, setEmailCode, setEmailPrefix } from '../../employees/email'
 import { sessionPolicyOf } from '../../employees/sessions'
+import { isStopped, methodsOf, reviseMethod } from '../../employees/work-methods'
 import { companyAt } from '../../http/operator'
 import { conflict, found, invalid } from '../../http/refusal'
 import { asOperator, type PersonCall } from '../../http/route'
@@ -26,6 +27,9 @@ export const policyRoutes = [
   asOperator('PATCH /admin/kovra/employees/:id/learning-mode', (call) => {
     const mode = call.body.oneOf('mode', ['confirm_only', 'disabled', null])
     const employee = setPolicies(call, managedEmployeeAt(call), { learningMode: mode ?? undefined })
+    // They keep their history, and the company can restore them once learning is allowed again.
+    for (const method of mode === 'disabled' ? methodsOf(call, employee.id) : [])
+      if (!isStopped(method)) reviseMethod(call, method, 'disable', method.body, call.user.id)
     recordChange(call, employee, 'employee_learning_mode_changed', { mode })
   }),
   asOperator('PUT /admin/kovra/employees/:id/disabled-tools', (call) => {

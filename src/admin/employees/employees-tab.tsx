@@ -30,7 +30,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
   const [changes, setChanges] = useState(0)
   const revision = hires + changes
   const list = useResource('admin-employees', employeesApi.adminEmployees, {
-    refreshOn: ['participants.added', 'computers.status', 'board.changed'],
+    refreshOn: ['participants.added', 'participants.roster_changed', 'computers.status', 'board.changed'],
     revision,
   })
   const columns = useColumns()

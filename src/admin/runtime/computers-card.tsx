@@ -19,7 +19,9 @@ export function CompanyComputersCard() {
   const t = useTranslate()
   const locale = useLocaleCode()
   const { byId, loaded, loadError, refresh } = useComputers()
-  const employees = useResource('runtime-employees', employeesApi.adminEmployees, { refreshOn: ['computers.status'] })
+  const employees = useResource('runtime-employees', employeesApi.adminEmployees, {
+    refreshOn: ['computers.status', 'participants.roster_changed'],
+  })
   const [renamedId, setRenamedId] = useState('')
   const [removedId, setRemovedId] = useState('')
   const removal = useAction()

@@ -5,7 +5,7 @@ import type { PlatformCompanyDetail, PlatformMember } from '@/core/api/platform/
 import type { PlatformComputer, PlatformEmployee } from '@/core/api/platform/fleet'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { pinnableModelOptions } from '@/core/rules/platform/model-pins'
-import { configPatch } from './config/runtime-config'
+import { configPatch, savedConfigOf } from './config/runtime-config'
 import { type RuntimeDraft, useRuntimeDraft } from './config/use-runtime-draft'
 import { planDelivery } from './delivery/plan'
 import { formatMsDuration } from './insight/run-texts'
@@ -144,6 +144,12 @@ describe('the runtime form', () => {
     const { saved, chosen, moving } = result.current
     expect(configPatch(saved, chosen, undefined)).toEqual({ configLocked: false, providerProfile: null, ...sent })
     expect(moving).toBe(moves)
+  })
+
+  test('sends a computer only when another was chosen', () => {
+    const saved = savedConfigOf(employee)
+    const sent = (computerId: string) => configPatch(saved, { ...saved, computerId }, computer(computerId)).computerId
+    expect([sent(saved.computerId), sent('other')]).toEqual([undefined, 'other'])
   })
 
   test('follows the record wherever it holds no edit, also after the record has caught up with one', () => {

@@ -25,13 +25,20 @@ export function useFocusTrap(onEscape: () => void, container: RefObject<HTMLElem
     start.focus({ preventScroll: true })
 
     // On the document, since a control that is disabled or removed leaves the focus outside the panel.
-    const handleKey = (event: KeyboardEvent) => keepTabInside(panel, event)
+    let last: Element = start
+    const remember = (event: Event) => (last = event.target as Element)
+    const handleKey = (event: KeyboardEvent) => keepTabInside(panel, last, event)
+    panel.addEventListener('focusin', remember)
     document.addEventListener('keydown', handleKey)
-    return () => document.removeEventListener('keydown', handleKey)
+    return () => {
+      panel.removeEventListener('focusin', remember)
+      document.removeEventListener('keydown', handleKey)
+    }
   }, [container])
 }
 
-function keepTabInside(panel: HTMLElement, event: KeyboardEvent) {
+/** Tab goes on from `last`, the control that had the focus last, also when that is disabled by now. */
+function keepTabInside(panel: HTMLElement, last: Element, event: KeyboardEvent) {
   if (event.key !== 'Tab' || event.defaultPrevented || isImeComposing(event)) return
   const focused = document.activeElement
   const isCovered = panel.closest('[inert]') || focused?.closest('.kv-layer')?.contains(panel) === false
@@ -41,6 +48,8 @@ function keepTabInside(panel: HTMLElement, event: KeyboardEvent) {
   if (event.shiftKey) stops.reverse()
   if (stops.slice(0, -1).some((stop) => stop === focused)) return
   event.preventDefault()
-  const next = stops[0] ?? panel
+  const onward = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING
+  const next =
+    stops.find((stop) => last.isConnected && last.compareDocumentPosition(stop) & onward) ?? stops[0] ?? panel
   next.focus()
 }

@@ -39,7 +39,10 @@ function modelPinChanges(saved: ModelPin, { model, reasoningEffort, keepExisting
   }
 }
 
-/** `computer` is the chosen one, if it is among those offered. */
+/**
+ * `computer` is the chosen one, if it is among those offered. An untouched one isn't sent: the employee may have moved
+ * since its record was read, and would be put back without its files.
+ */
 export function configPatch(saved: RuntimeConfig, chosen: RuntimeConfig, computer: PlatformComputer | undefined) {
   const { engine, tools } = chosen
   const managed = engine === MANAGED_ENGINE
@@ -48,7 +51,7 @@ export function configPatch(saved: RuntimeConfig, chosen: RuntimeConfig, compute
     configLocked: chosen.locked,
     providerProfile: managed && chosen.source === 'platform' ? MANAGED_PROFILE : null,
     ...(!sameValue(tools, saved.tools) && { tools }),
-    ...(computer && { computerId: computer.id, runtime: runtimeOn(computer.kind) }),
+    ...(computer && computer.id !== saved.computerId && { computerId: computer.id, runtime: runtimeOn(computer.kind) }),
     ...(engineChanged && { engine }),
     ...(supportsModelPin(engine)
       ? modelPinChanges(saved.pin, chosen.pin, engineChanged)

@@ -20,10 +20,17 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   const older = useAction()
   const [grown, setGrown] = useState<EmployeeRunsPage | null>(null)
   const [runId, setRunId] = useState<string | null>(null)
+  /** The list comes back at the run that was looked into. */
+  const [leftId, setLeftId] = useState<string | null>(null)
   const page = grown ?? first.data
   const error = first.error ?? older.error
 
-  if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={() => setRunId(null)} />
+  function goBack() {
+    setLeftId(runId)
+    setRunId(null)
+  }
+
+  if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
   if (error) return <ErrorBanner error={error} />
   if (!page) return <StatusLine>正在加载运行记录…</StatusLine>
 
@@ -68,6 +75,7 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
             key: 'open',
             cell: (run) => (
               <SmallButton
+                autoFocus={run.id === leftId}
                 disabled={!access.granted}
                 title={access.granted ? undefined : '企业未授权'}
                 onClick={() => setRunId(run.id)}
