@@ -27,7 +27,9 @@ interface OwnedRow {
 /** The first cell's link, to the row's object on its company's page. */
 export const DirectoryLink = ({ page, row }: { page: View; row: OwnedRow }) => (
   <a className="kv-plain-link" {...linkTo(companyRoute(row.companyId, page, row.id))}>
-    <b>{row.name}</b>
+    <b className="kv-directory-name kv-cut" title={row.name}>
+      {row.name}
+    </b>
   </a>
 )
 

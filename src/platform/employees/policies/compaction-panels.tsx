@@ -123,6 +123,7 @@ function Overrides({ companyId, record }: { companyId: string; record: CompanyCo
           {
             key: 'own',
             head: '员工设置（改后即存）',
+            phoneLabel: '员工设置',
             cell: (row) =>
               row.applicable ? (
                 <OverrideSelect {...{ companyId, row }} inherited={record.companyEffective} />
