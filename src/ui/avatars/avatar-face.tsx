@@ -40,6 +40,7 @@ export function AvatarFace({ p, size, light, ringColor, className, style, ...dis
     <span
       role="img"
       aria-label={p.name}
+      aria-hidden={!p.name || undefined}
       data-pictured={pictured || p.kind === 'agent' || undefined}
       className={joinClassNames('kv-avatar', className)}
       style={{ ...cssVars({ s: `${size}px`, c: p.avatarBg || 'var(--kv-gauge)', ring: ringColor }), ...style }}
