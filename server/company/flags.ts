@@ -22,6 +22,9 @@ export const FLAG_DEFAULTS = all([...SwitchedFlags, ...ContractDerivedFlags], fa
 /** For the flags that a higher feature's records decide. One that nobody derives follows its override. */
 export const derivesFlags = new Hook<(app: App, company: CompanyRecord) => Partial<Record<DerivedFlag, boolean>>>()
 
+/** An operator has set or cleared one of the company's overrides. */
+export const onFlagSwitched = new Hook<(app: App, companyId: string, key: string) => void>()
+
 function derivedFlags(app: App, company: CompanyRecord): Partial<Record<DerivedFlag, boolean>> {
   const own = {
     kovra_managed_gateway: (company.entitlement?.seatsPlatformModel ?? 0) > 0,

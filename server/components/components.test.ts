@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { ComponentDetail, PreflightCheck, WithdrawalPreview } from '@/core/api/platform/components'
 import { setComputerStatus } from '../computers/computers'
-import { computers, type SignedIn } from '../testing'
+import { companies, computers, type SignedIn } from '../testing'
 import { test } from '../testing/fixture'
 import { testRefusals } from '../testing/refusals'
 import { manifestPath } from './manifests'
@@ -82,6 +82,28 @@ test('a computer that is away installs once it is back', async ({ operator, serv
   await expect
     .poll(() => stateOf(operator, computers.vmGuest))
     .toMatchObject({ installedVersion: '0.2.3', state: 'idle' })
+})
+
+test('a computer installs once its company takes updates, and falls back only to an accepted version', async ({
+  operator,
+  server,
+}) => {
+  const flag = `/admin/kovra/companies/${companies.songjian}/flags/kovra_component_updates`
+  const settled = async () => {
+    await expect.poll(() => server.app.db.jobs.all()).toEqual([])
+    return stateOf(operator, computers.dedicated)
+  }
+  await operator.put(flag, { enabled: false })
+  await operator.put(targetOf(computers.dedicated), { version: '0.2.3' })
+  expect(await settled()).toMatchObject({ installedVersion: '0.2.2', delivery: { action: 'updates_off' } })
+  await operator.put(flag, { enabled: true })
+  expect(await settled()).toMatchObject({ installedVersion: '0.2.3' })
+
+  await operator.delete(`${WECHAT}/compat/0.2.2/darwin/4.1.15`)
+  await operator.post(`${WECHAT}/releases/0.2.3/status`, { ...build, status: 'withdrawn', reason: 'Crashes' })
+  expect(await settled()).toMatchObject({ delivery: { action: 'disable' } })
+  await operator.post(`${WECHAT}/compat`, { ...evidence, componentVersion: '0.2.2' })
+  expect(await settled()).toMatchObject({ installedVersion: '0.2.2' })
 })
 
 // biome-ignore format: one a line

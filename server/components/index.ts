@@ -1,8 +1,9 @@
+import { onFlagSwitched } from '../company/flags'
 import { onComputerBack } from '../computers/computers'
 import type { Feature } from '../feature'
 import { examples } from './examples'
 import { tables } from './records'
-import { grantDiskAccess, install, resumeRollouts } from './rollout'
+import { followUpdatesFlag, grantDiskAccess, install, resumeRollouts } from './rollout'
 import { componentRoutes } from './routes'
 import { updateSiteRoute } from './update-site'
 
@@ -10,6 +11,6 @@ export const components: Feature = {
   tables,
   routes: [...componentRoutes, updateSiteRoute],
   jobs: [install, grantDiskAccess],
-  hooks: [onComputerBack.with(resumeRollouts)],
+  hooks: [onComputerBack.with(resumeRollouts), onFlagSwitched.with(followUpdatesFlag)],
   examples,
 }

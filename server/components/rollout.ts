@@ -31,13 +31,14 @@ const computerOf = ({ db }: App, { computerId }: InstallationRecord) => found(db
 export const fits = (app: App, release: ReleaseRecord, installation: InstallationRecord) =>
   runsOn(release, { platform: computerOf(app, installation).os, arch: installation.arch })
 
-/** Why the computer can't have this build. One without any accepted combination may be tried anywhere. */
+/** Why the computer can't have this build. A trial without any accepted combination may be tried anywhere. */
 function obstaclesOf(app: App, release: ReleaseRecord, installation: InstallationRecord): string[] {
   const accepted = acceptedClients(app.db.compatRows.by('component', release.component), release)
   const { clientVersion } = installation
+  const isOpenTrial = release.status !== 'stable' && accepted.length === 0
   return [
     release.status === 'withdrawn' && 'release_withdrawn',
-    accepted.length > 0 && clientVersion !== null && !accepted.includes(clientVersion) && 'client_incompatible',
+    !isOpenTrial && clientVersion !== null && !accepted.includes(clientVersion) && 'client_incompatible',
     compareVersions(computerOf(app, installation).daemonVersion, release.minDaemonVersion) < 0 &&
       'host_protocol_too_old',
   ].filter((reason) => reason !== false)
@@ -122,6 +123,18 @@ export const rollOut = (app: App, installation: InstallationRecord) => later(app
 
 export function resumeRollouts(app: App, computer: ComputerRecord): void {
   for (const each of app.db.installations.by('computer', computer.id)) if (each.target) rollOut(app, each)
+}
+
+export function followUpdatesFlag(app: App, companyId: string, key: string): void {
+  if (key === 'kovra_component_updates')
+    for (const computer of app.db.computers.by('company', companyId)) resumeRollouts(app, computer)
+}
+
+/** Makes a change to releases or compatibility, and sets off the computers that are sent something else by it. */
+export function redeliver(app: App, component: string, change: () => void): void {
+  const sent = installationsOf(app, component).map((each) => [each, deliveryTo(app, each)?.version] as const)
+  change()
+  for (const [each, before] of sent) if (deliveryTo(app, each)?.version !== before) rollOut(app, each)
 }
 
 /** Somebody at the Mac has switched the permission on. */

@@ -8,7 +8,7 @@ import { now, SECOND } from '../time'
 import { verifiedRelease } from './manifests'
 import type { InstallationRecord, ReleaseRecord } from './records'
 import { componentNamed } from './registry'
-import { deliveryTo, grantDiskAccess, installationsOf, preflight, releasesOf, rollOut } from './rollout'
+import { grantDiskAccess, preflight, redeliver, releasesOf, rollOut } from './rollout'
 import { pathOnSite } from './update-site'
 import { componentSummaries, toDetail, toRelease, withdrawalPreview } from './views'
 
@@ -53,9 +53,7 @@ function setStatus(call: PersonCall): void {
     status === 'stable' && stableObstacle(toRelease(call, release), db.compatRows.by('component', component))
   if (obstacle) throw conflict(obstacle[1], obstacle[0])
 
-  const sent = installationsOf(call, component).map((each) => [each, deliveryTo(call, each)?.version] as const)
-  db.componentReleases.update(release, { status, withdrawnReason: reason })
-  for (const [each, before] of sent) if (deliveryTo(call, each)?.version !== before) rollOut(call, each)
+  redeliver(call, component, () => db.componentReleases.update(release, { status, withdrawnReason: reason }))
   note(call, 'component_release_status_changed', component, { version, platform, arch, status, reason })
 }
 
@@ -71,7 +69,9 @@ function addCompat(call: PersonCall): void {
   if (!builds.some((each) => each.platform === platform && each.status !== 'withdrawn'))
     throw conflict('There is no such build', 'release_not_found')
   if (db.compatRows.get(id)) throw conflict('It is accepted already', 'compat_exists')
-  db.compatRows.put({ ...row, id, component, evidenceUrl, createdBy: user.email, createdAt: now() })
+  redeliver(call, component, () =>
+    db.compatRows.put({ ...row, id, component, evidenceUrl, createdBy: user.email, createdAt: now() }),
+  )
   note(call, 'component_compat_added', component, row)
 }
 
@@ -79,7 +79,7 @@ function removeCompat(call: PersonCall): void {
   const row = call.db.compatRows.get(pairId(...['component', 'version', 'platform', 'client'].map(call.param)))
   if (!row) throw new Refusal(404, 'There is no such row', 'compat_not_found')
   const { component, componentVersion, platform, clientVersion } = row
-  call.db.compatRows.remove(row)
+  redeliver(call, component, () => call.db.compatRows.remove(row))
   note(call, 'component_compat_removed', component, { componentVersion, platform, clientVersion })
 }
 

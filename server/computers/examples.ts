@@ -1,7 +1,7 @@
 import type { App } from '../app'
 import { newSecret } from '../ids'
 import { addComputers } from '../seed/computers'
-import { companies, computers, vms } from '../seed/handles'
+import { companies, computers, employees, vms } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at } from '../seed/moment'
 import type { VmAdminRecord, VmRecord } from './records'
@@ -19,7 +19,7 @@ function addMacs(app: App, companyId: string, hostComputerId: string, macs: Mac[
       os: 'macos',
       cpus: 4,
       memoryMib: 8192,
-      diskGib: 80,
+      diskGib: 100,
       ...running,
       ...mac,
       admin: admin && { ...ready, sealedPassword: seal(app, newSecret()), ...admin },
@@ -29,7 +29,7 @@ function addMacs(app: App, companyId: string, hostComputerId: string, macs: Mac[
 
 function base(app: App): void {
   const mac = { id: vms.mac, employeeName: 'Mac 虚拟机 01', guestComputerId: computers.vmGuest, admin: {} }
-  addMacs(app, companies.songjian, computers.vmHost, [mac])
+  addMacs(app, companies.songjian, computers.vmHost, [{ ...mac, agentId: employees.departed.id }])
 }
 
 function crowd(app: App): void {

@@ -161,4 +161,5 @@ testRefusals([
   ['operator', `POST ${KILN}/bindings`, 409, 'not_declared_by_template', { agentId, tools: ['repo_read'] }],
   ['operator', `POST ${KILN}/bindings`, 404, undefined, { agentId: 'tally' }],
   ['operator', `POST ${APPS}/inspect`, 400, 'invalid_endpoint_url', { endpointUrl: 'http://127.0.0.1:9/mcp' }],
+  ['operator', `POST ${APPS}/inspect`, 400, 'invalid_endpoint_url', { endpointUrl: 'https://169.254.169.254/mcp' }],
 ])

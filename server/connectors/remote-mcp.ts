@@ -15,6 +15,7 @@ import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { hashOf } from '../ids'
 import { now, SECOND } from '../time'
+import { isInternal } from './addresses'
 import { addDefinition, definitionOf } from './catalogue'
 import { EXAMPLE_APP_PATH } from './example-app'
 import type { DefinitionRecord, RemoteApp } from './records'
@@ -33,6 +34,8 @@ function endpointIn({ body, origin, url: ownOrigin }: PersonCall): URL {
   const isExample = [origin, ownOrigin].some((each) => url?.href === each + EXAMPLE_APP_PATH)
   if (!url || url.username || url.password || !(isExample || url.protocol === 'https:'))
     throw invalid('远程 MCP 地址必须是 https，不能带账号密码。', 'invalid_endpoint_url')
+  // A connection may take this address unchecked, so the rule for the server's calls holds here.
+  if (!isExample && isInternal(url)) throw invalid('服务端访问不到内网或本机地址。', 'invalid_endpoint_url')
   return url
 }
 
@@ -110,7 +113,10 @@ function publish(call: PersonCall) {
   const [id, version] = [body.text('id', 100), String(body.number('version', 1, 1e6))]
   if (!/^\w[\w-]*$/.test(id) || !/^\d+$/.test(version))
     throw invalid('内部标识只能用字母、数字、“_”和“-”，版本号须是整数。', 'invalid_identity')
-  if (db.connectorDefinitions.by('definition', id).some((each) => !each.remote || each.version === version))
+  const namesakes = db.connectorDefinitions.by('definition', id)
+  if (namesakes.some(({ remote }) => !remote))
+    throw conflict(`内部标识「${id}」已被别的连接器定义使用，请在高级配置里换一个。`, 'snapshot_exists')
+  if (namesakes.some((each) => each.version === version))
     throw conflict('这个标识的这个版本已经有了，请换一个版本号或标识。', 'snapshot_exists')
   const { tools, schemas } = compileTools(body.list('tools'))
   const chosen = body.object('riskOverrides') ?? new Body({})

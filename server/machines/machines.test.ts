@@ -24,12 +24,13 @@ const overviewOf = async (operator: SignedIn, id: string | null | undefined) =>
 const seenBy = async (owner: SignedIn, id: string | null | undefined) =>
   (await owner.get<ApiComputer[]>('/computers')).find((each) => each.id === id)
 
-test('a VM is opened once, brings its employee, and is deleted only without it', async ({
+test('a VM is opened once also over a restart, brings its employee, and is deleted only without it', async ({
   operator,
   owner,
   server,
 }) => {
   await operator.post(VMS, order)
+  await server.restart()
   await operator.post(VMS, order)
   await expect.poll(() => opened(operator)).toMatchObject([{ observedState: 'running', agentId: expect.any(String) }])
   const [{ id, agentId, guestComputerId }] = (await opened(operator)) as [EmployeeVm]

@@ -4,7 +4,7 @@ import { AlwaysOnFlags, ContractDerivedFlags } from '@/core/rules/company/flags'
 import { COMPATIBILITY_ENGINES } from '@/core/rules/platform/model-pins'
 import { isOneOf } from '@/core/rules/values'
 import { audit } from '../company/audit'
-import { flagsOf } from '../company/flags'
+import { flagsOf, onFlagSwitched } from '../company/flags'
 import { employeesOf, nameOf } from '../company/participants'
 import { companyAt } from '../http/operator'
 import { conflict, invalid } from '../http/refusal'
@@ -21,6 +21,7 @@ function override(call: PersonCall, enabled: boolean | undefined): void {
   const { [key]: before, ...others } = company.flagOverrides
   if (before === enabled) return
   call.db.companies.update(company, { flagOverrides: enabled === undefined ? others : { ...others, [key]: enabled } })
+  onFlagSwitched.run(call, company.id, key)
   audit(call, {
     kind: 'flag_change',
     companyId: company.id,

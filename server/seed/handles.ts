@@ -102,7 +102,7 @@ export const computers = {
 }
 
 export const vms = {
-  /** `computers.vmGuest`; its administrator's account is ready. */
+  /** `computers.vmGuest`. Its employee has left, and its administrator's account is ready. */
   mac: 'vm-mac',
 }
 

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { DashboardData } from '@/core/api/company/dashboard'
+import { isVmInTransition } from '@/core/rules/platform/vms'
 import { walletOf } from '../billing/wallet'
 import { seatsOf } from '../company/seats'
 import { companies, people, startTestServer } from '../testing'
@@ -22,6 +23,9 @@ test('all layers together make a world that the server itself could have made', 
     return computerId && !(computer?.companyId === companyId && computer.engines.some(({ id }) => id === engine))
   })
   expect(misplaced).toEqual([])
+
+  // Examples start no job, so the console would poll such a VM for ever.
+  expect(db.vms.all().filter(isVmInTransition)).toEqual([])
 
   const wallets = [companies.lab, companies.lowOnCredits, companies.outOfCredits].map((id) => walletOf(app, id).status)
   expect(wallets).toEqual(['ok', 'low', 'exhausted'])

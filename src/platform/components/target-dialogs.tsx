@@ -23,7 +23,7 @@ import {
   TextField,
   withId,
 } from '../shared/records'
-import { ErrorBanner } from '../shared/widgets'
+import { ErrorBanner, RevealedError } from '../shared/widgets'
 import { describePreflightReason, ReleaseStatusLabels } from './component-status'
 import { describeComponentError } from './errors'
 import type { ComponentDialogProps } from './tab-props'
@@ -163,7 +163,7 @@ export function PublishPreflightDialog({
               ' 其中企业未开启组件自动更新的电脑只显示目标，需要手工安装。'}
           </div>
         )}
-        <ErrorBanner error={error} />
+        <RevealedError error={error} />
       </fieldset>
     </ConsoleDrawer>
   )

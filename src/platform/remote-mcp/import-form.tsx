@@ -44,6 +44,8 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImp
   const [parseError, setParseError] = useState<string | null>(null)
   const [inspection, setInspection] = useState<RemoteMcpInspection>()
   const [risks, setRisks] = useState<Record<string, ToolRisk>>({})
+  /** Made once, so that saving again after a lost answer can't make a second app. */
+  const [fallbackId] = useState(() => `mcp-${Date.now().toString(36)}`)
   const busy = Boolean(action.busy)
   const id = fields.id.trim() || idFromName(fields.name)
   const version = typedVersion ?? nextSnapshotVersion(snapshots, id)
@@ -86,7 +88,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImp
 
   const save = ({ endpointUrl, rawTools }: RemoteMcpInspection) =>
     action.run('save', async () => {
-      const appId = id || `mcp-${Date.now().toString(36)}`
+      const appId = id || fallbackId
       const { snapshot } = await PlatformAdminApi.saveRemoteMcpSnapshot({
         id: appId,
         version: Number(version),

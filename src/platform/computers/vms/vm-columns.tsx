@@ -94,6 +94,7 @@ export const vmColumns = (hosts: VmHost[]): Column<EmployeeVm>[] => [
   {
     key: 'state',
     head: '状态',
+    width: 120,
     cell: ({ observedState, desiredState, lastError }) =>
       lines(
         <StandingPill tone={STATE_TONES[observedState] ?? 'blue'} label={VmStateLabels[observedState]} />,

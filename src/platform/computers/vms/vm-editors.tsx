@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { EmployeeVm, VmPowerPolicy } from '@/core/api/platform/computers'
 import { useResource } from '@/core/resource'
 import { DEFAULT_IDLE_MINUTES, IDLE_MINUTES } from '@/core/rules/platform/vms'
@@ -60,8 +60,9 @@ export function VmSoftwareForm({ vm, busy, onSave }: EditorProps<[software: stri
         note="。模板要求的程序会一直保留；取消勾选不会卸载已装好的软件。"
         chosen={chosen}
         onChange={setChosen}
-      />
-      <SubmitRow size="small">保存</SubmitRow>
+      >
+        <SubmitRow size="small">保存</SubmitRow>
+      </SoftwareChoice>
     </ConsoleForm>
   )
 }
@@ -72,29 +73,34 @@ interface SoftwareChoiceProps {
   note: string
   chosen: string[]
   onChange(chosen: string[]): void
+  /** Shown below the choice, and not before it. */
+  children?: ReactNode
 }
 
-export function SoftwareChoice({ legend, note, chosen, onChange }: SoftwareChoiceProps) {
+export function SoftwareChoice({ legend, note, chosen, onChange, children }: SoftwareChoiceProps) {
   const catalogue = useResource('platform-vm-software', PlatformAdminApi.vmSoftware)
   if (!catalogue.data) return <LoadState of={catalogue} />
   const { software, base } = catalogue.data
   const carried = software.filter(({ id }) => base.includes(id)).map(({ label }) => label.split('（')[0])
   return (
-    <FieldGroup label={legend} hint={`每台都带 ${carried.join('、')}${note}`}>
-      {software
-        .filter(({ id }) => !base.includes(id))
-        .map(({ id, label, sizeMb }) => (
-          <Checkbox
-            key={id}
-            label={
-              <span>
-                {label} <span className="kv-hint">约 {sizeMb} MB</span>
-              </span>
-            }
-            checked={chosen.includes(id)}
-            onCheckedChange={(on) => onChange(withId(chosen, id, on))}
-          />
-        ))}
-    </FieldGroup>
+    <>
+      <FieldGroup label={legend} hint={`每台都带 ${carried.join('、')}${note}`}>
+        {software
+          .filter(({ id }) => !base.includes(id))
+          .map(({ id, label, sizeMb }) => (
+            <Checkbox
+              key={id}
+              label={
+                <span>
+                  {label} <span className="kv-hint">约 {sizeMb} MB</span>
+                </span>
+              }
+              checked={chosen.includes(id)}
+              onCheckedChange={(on) => onChange(withId(chosen, id, on))}
+            />
+          ))}
+      </FieldGroup>
+      {children}
+    </>
   )
 }
