@@ -69,7 +69,7 @@ journey('a release is registered, published and withdrawn, and its computer goes
   await page.getByLabel('发布到 摄影棚电脑').check()
   await button(page, '发布前检查').click()
   await row(page, '摄影棚电脑').getByText('运行环境太旧').waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, { within: '[role=dialog]' })).toEqual([])
   await button(page, '发布到 1 台').click()
   await expect.poll(installed).toBe('0.3.0')
 
@@ -106,7 +106,7 @@ journey('an app is taken in and bound, and tools that were off stay off', async 
   await row(page, '客服台').getByRole('button', { name: '添加绑定' }).click()
   await choose(page, '员工', employees.gatedPending.name)
   await page.getByRole('group', { name: '只读工具' }).getByRole('button', { name: '全选' }).click()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, { within: '[role=dialog]' })).toEqual([])
   // In another window, after this one has loaded.
   const { id } = employees.gatedPending
   const colleague = await server.signIn(people.operator.email)

@@ -36,6 +36,7 @@ function crowd(app: App): void {
   const host = { os: 'darwin', placement: { role: 'vm_host' } } as const
   addComputers(app, companies.lab, [
     { ...host, id: 'pc-lab-mac-host', name: '测试机架 A' },
+    { ...host, id: 'pc-lab-mac-second', name: '测试机架 D' },
     { ...host, id: 'pc-lab-mac-away', name: '测试机架 B', offlineSince: at('3h') },
   ])
   const taken = { state: 'error', errorCode: 'account_conflict' } as const
@@ -43,8 +44,8 @@ function crowd(app: App): void {
   addMacs(app, companies.lab, 'pc-lab-mac-host', [
     { id: 'vm-lab-blank', employeeName: '待设置的 Mac' },
     { id: 'vm-lab-taken', employeeName: '账号冲突的 Mac', admin: { ...taken, username: 'employee', created: false } },
-    { id: 'vm-lab-changed', employeeName: '账号被改动的 Mac', admin: taken },
-    { id: 'vm-lab-stopped', employeeName: '已停止的 Mac', observedState: 'stopped', desiredState: 'stopped', admin: { state: 'revoked' } },
+    { id: 'vm-lab-changed', employeeName: '账号被改动的 Mac', hostComputerId: 'pc-lab-mac-second', admin: taken },
+    { id: 'vm-lab-stopped', employeeName: '已停止的 Mac', hostComputerId: 'pc-lab-mac-second', observedState: 'stopped', desiredState: 'stopped', admin: { state: 'revoked' } },
     { id: 'vm-lab-away', employeeName: '宿主离线的 Mac', hostComputerId: 'pc-lab-mac-away', admin: { state: 'pending' } },
   ])
 }

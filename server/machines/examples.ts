@@ -1,11 +1,11 @@
-import { MANAGED_ENGINE, MANAGED_PROFILE } from '@/core/rules/employees/engines'
+import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import type { App } from '../app'
 import { LATEST_DAEMON_VERSION } from '../computers/computers'
 import type { ComputerRecord, VmRecord } from '../computers/records'
 import { isHostReachable } from '../computers/vm-admin'
 import { addEmployees } from '../seed/cast'
 import { addComputers } from '../seed/computers'
-import { blueprints, companies, computers, employees, people } from '../seed/handles'
+import { companies, computers, employees } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at } from '../seed/moment'
 import { runtimeManifestPath } from './runtime-target'
@@ -107,22 +107,17 @@ function crowd(app: App): void {
     },
   ])
   const onHost = { companyId: companies.lab, hostComputerId: 'pc-lab-windows-host' }
-  const order = {
-    blueprintId: blueprints.general,
-    version: 1,
-    providerProfile: MANAGED_PROFILE,
-    orderedBy: people.operator.id,
-  }
   // biome-ignore format: one a line
   const vms: (Partial<VmRecord> & Pick<VmRecord, 'id' | 'employeeName'>)[] = [
-    { id: 'vm-lab-failed', employeeName: '启动失败的 Linux', observedState: 'error', lastError: '磁盘镜像校验失败', software: ['ffmpeg'], order },
+    { id: 'vm-lab-failed', employeeName: '启动失败的 Linux', observedState: 'error', lastError: '磁盘镜像校验失败', software: ['ffmpeg'] },
     { id: 'vm-lab-idle', employeeName: '久未更新的 Linux', observedState: 'stopped', desiredState: 'stopped', powerPolicy: 'on_demand', updates: { securityUpdatedAt: at('12d 4:00'), pendingSecurity: 7 } },
   ]
   for (const vm of vms) addLinuxVm(app, { ...onHost, ...vm })
-  for (const vm of app.db.vms.by('company', companies.lab)) if (!vm.order) settle(app, vm)
+  for (const vm of app.db.vms.by('company', companies.lab)) settle(app, vm)
 
   const template = { state: 'failed', build: '24C101', error: '安装包下载中断' } as const
-  app.db.computers.update({ id: 'pc-lab-mac-host' }, { lends: { ...macHost, macos: { supported: true, template } } })
+  app.db.computers.update({ id: 'pc-lab-mac-host' }, { lends: macHost })
+  app.db.computers.update({ id: 'pc-lab-mac-second' }, { lends: { ...macHost, macos: { supported: true, template } } })
   app.db.computers.update({ id: 'pc-lab-mac-away' }, { lends: { ...macHost, budget: undefined } })
 }
 
