@@ -1,18 +1,15 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PhoneOverview } from '@/core/api/channels/phone'
 import { companies, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
+import { button, CONSOLE, journeyOf, openTab, tab } from './company-console'
 import { startProduct } from './harness'
-import { journey } from './journey'
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
-const openAdmin = (page: Page) => button(page.getByRole('navigation'), 'Admin').click()
+const journey = journeyOf(people.admin)
 
 async function openPhones(page: Page) {
-  await openAdmin(page)
-  await tab(page, 'Connections').click()
+  await openTab(page, 'Connections')
   await page.getByRole('button', { name: 'Calls and phones' }).click()
 }
 
@@ -32,7 +29,7 @@ journey('an owner sets up the phone channel from nothing', async ({ browser, onT
 
   newer.release()
   await button(page, '刷新').click()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
   await button(page, '阅读并确认').click()
   await dialog.getByLabel('我已阅读').check()
   await button(dialog, '确认承诺').click()
@@ -64,41 +61,41 @@ journey('an owner sets up the phone channel from nothing', async ({ browser, onT
   expect(crashes).toEqual([])
 })
 
-journey('an admin frees a paused phone, and her switch undoes nothing of a colleague’s', async ({ open, server }) => {
-  const page = await open({ as: people.admin })
-  const dialog = page.getByRole('dialog')
-  const device = page.getByRole('article', { name: '售后备用机' })
-  await openPhones(page)
-  await button(page, '结果未知').click()
-  await button(page, '处理').click()
-  await dialog.getByLabel('我已确认').check()
-  await button(dialog, '确认处理').click()
-  await device.getByText('可以打电话').waitFor()
-  await page.getByRole('row', { name: '已人工处理' }).waitFor()
+journey(
+  'an admin frees a paused phone, and her switch undoes nothing of a colleague’s',
+  async ({ page, shared: { server } }) => {
+    const dialog = page.getByRole('dialog')
+    const device = page.getByRole('article', { name: '售后备用机' })
+    await openPhones(page)
+    await button(page, '结果未知').click()
+    await button(page, '处理').click()
+    await dialog.getByLabel('我已确认').check()
+    await button(dialog, '确认处理').click()
+    await device.getByText('可以打电话').waitFor()
+    await page.getByRole('row', { name: '已人工处理' }).waitFor()
 
-  await button(device, '修改授权').click()
-  await button(dialog, '撤销授权').click()
-  await device.getByText('还没有授权给数字员工').waitFor()
+    await button(device, '修改授权').click()
+    await button(dialog, '撤销授权').click()
+    await device.getByText('还没有授权给数字员工').waitFor()
 
-  await tab(page, '通话策略').click()
-  const owner = await server.signIn(people.owner.email, companies.songjian)
-  await owner.put('/kovra/phone/settings', { summaryAllowed: true, memoryAllowed: false, inboundAi: true })
-  await page.getByRole('switch', { name: '长期记忆' }).click()
-  await page.getByRole('switch', { name: '长期记忆', checked: true }).waitFor()
-  const { settings } = await owner.get<PhoneOverview>('/kovra/phone/overview')
-  expect(settings).toMatchObject({ summaryAllowed: true, memoryAllowed: true, inboundAi: true })
-  expect(await button(page, '查看').count()).toBe(0)
-})
+    await tab(page, '通话策略').click()
+    const owner = await server.signIn(people.owner.email, companies.songjian)
+    await owner.put('/kovra/phone/settings', { summaryAllowed: true, memoryAllowed: false, inboundAi: true })
+    await page.getByRole('switch', { name: '长期记忆' }).click()
+    await page.getByRole('switch', { name: '长期记忆', checked: true }).waitFor()
+    const { settings } = await owner.get<PhoneOverview>('/kovra/phone/overview')
+    expect(settings).toMatchObject({ summaryAllowed: true, memoryAllowed: true, inboundAi: true })
+    expect(await button(page, '查看').count()).toBe(0)
+  },
+)
 
-journey('from an employee’s detail to its WeChat account, which is bound and granted anew', async ({ open }) => {
-  const page = await open({ as: people.owner })
+journey('from an employee’s detail to its WeChat account, which is bound and granted anew', async ({ page }) => {
   const box = (name: string) => page.getByRole('checkbox', { name })
   const account = page.getByRole('listitem').filter({ hasText: '客服 Mac' })
   async function showGrants() {
-    await tab(page, 'Digital staff').click()
+    await openTab(page, 'Digital staff')
     await page.getByRole('row', { name: employees.care.name }).click()
   }
-  await openAdmin(page)
   await showGrants()
   await page.getByRole('button', { name: /^WeChat Granted.*2 chat/ }).click()
 
@@ -115,7 +112,7 @@ journey('from an employee’s detail to its WeChat account, which is bound and g
   await button(page, '刷新微信状态').click()
   await button(page, '保存微信授权').click()
   await page.getByRole('button', { name: /Mac Granted$/ }).waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
 
   await showGrants()
   await page.getByRole('button', { name: 'Read messages · 1 chat(s)' }).waitFor()

@@ -6,108 +6,107 @@ import { addDays, beijingDate } from '@/core/rules/billing/beijing-days'
 import { redeemPairing } from '../server/computers/pairing'
 import { companies, conversations, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
-import { journey } from './journey'
+import { button, CONSOLE, journeyOf, openTab, tab, type Within } from './company-console'
 
-type Within = Page | Locator
+const journey = journeyOf(people.owner)
 
-const button = (within: Within, name: string) => within.getByRole('button', { name, exact: true })
 const region = (within: Within, name: string) => within.getByRole('region', { name, exact: true })
 const row = (within: Within, text: string) => within.getByRole('row').filter({ hasText: text })
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const NOT_NOW = { status: 503, body: { error: 'Not now' }, times: 1 }
-
-async function openTab(page: Page, name: string) {
-  await button(page.getByRole('navigation'), 'Admin').click()
-  await tab(page, name).click()
-}
 
 async function choose(field: Locator, option: string) {
   await field.click()
   await field.page().getByRole('option', { name: option }).click()
 }
 
-journey('an owner builds a department tree, and offboards and brings back an employee', async ({ open, server }) => {
-  const page = await open({ as: people.owner })
-  const { name } = employees.writer
-  await openTab(page, 'Organisation')
-  const tree = region(page, 'Departments')
-  const branch = (text: string) => tree.getByRole('listitem').filter({ has: page.locator('b', { hasText: text }) })
-  await button(tree, 'New department').click()
-  await page.keyboard.type('网店\n')
-  await page.getByRole('alert').getByText('already exists at this level').waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
-  await tree.getByLabel('Name').fill('Export')
-  await page.keyboard.press('Enter')
-  await expect.poll(() => page.locator(':focus').allTextContents()).toEqual(['New department'])
-  await button(branch('Export'), 'Add sub-department').click()
-  await page.keyboard.type('Europe\n')
-  await branch('Europe').waitFor()
-  await choose(page.getByRole('combobox', { name: `Department: ${name}` }), 'Europe')
-  await branch('Europe').getByText('No head').waitFor()
+journey(
+  'an owner builds a department tree, and offboards and brings back an employee',
+  async ({ page, shared: { server } }) => {
+    const { name } = employees.writer
+    await openTab(page, 'Organisation')
+    const tree = region(page, 'Departments')
+    const branch = (text: string) => tree.getByRole('listitem').filter({ has: page.locator('b', { hasText: text }) })
+    await button(tree, 'New department').click()
+    await page.keyboard.type('网店\n')
+    await page.getByRole('alert').getByText('already exists at this level').waitFor()
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
+    await tree.getByLabel('Name').fill('Export')
+    await page.keyboard.press('Enter')
+    await expect.poll(() => page.locator(':focus').allTextContents()).toEqual(['New department'])
+    await button(branch('Export'), 'Add sub-department').click()
+    await page.keyboard.type('Europe\n')
+    await branch('Europe').waitFor()
+    await choose(page.getByRole('combobox', { name: `Department: ${name}` }), 'Europe')
+    await branch('Europe').getByText('No head').waitFor()
+    await expect.poll(() => page.locator(':focus').ariaSnapshot()).toContain(`Department: ${name}`)
 
-  await button(branch('Export'), 'Edit').click()
-  await tree.getByLabel('Parent department').click()
-  await page.getByRole('option', { name: '财务' }).waitFor()
-  expect(await page.getByRole('option', { name: /Export|Europe/ }).count()).toBe(0)
-  await choose(tree.getByLabel('Head'), people.admin.name)
-  await button(tree, 'Save').click()
-  await branch('Europe').getByText('No head').waitFor({ state: 'detached' })
+    await button(branch('Export'), 'Edit').click()
+    await tree.getByLabel('Parent department').click()
+    await page.getByRole('option', { name: '财务' }).waitFor()
+    expect(await page.getByRole('option', { name: /Export|Europe/ }).count()).toBe(0)
+    await choose(tree.getByLabel('Head'), people.admin.name)
+    await button(tree, 'Save').click()
+    await branch('Europe').getByText('No head').waitFor({ state: 'detached' })
 
-  await tab(page, 'Digital staff').click()
-  const { agents } = await (await server.signIn(people.owner.email)).get<SeatUsage>('/kovra/admin/seats')
-  const seats = (used: number) => region(page, 'Seats and contract').getByText(`${used} / ${agents.limit}`)
-  const [detail, dialog] = [region(page, 'Details'), page.getByRole('dialog')]
-  await row(page, 'Europe').click()
-  expect(await accessibilityFaults(page)).toEqual([])
-  server.intercept('DELETE /agents/:id', NOT_NOW)
-  await button(detail, 'Offboard').click()
-  await button(dialog, 'Offboard').click()
-  await dialog.getByText('Not now').waitFor()
-  await button(dialog, 'Offboard').click()
-  await seats(agents.used - 1).waitFor()
-  await button(page, 'Offboarded').click()
-  await row(page, name).click()
-  await button(detail, 'Bring back').click()
-  await seats(agents.used).waitFor()
-  await button(page, 'On staff').click()
-  await row(page, name).getByText('Running').waitFor()
-})
+    await tab(page, 'Digital staff').click()
+    const { agents } = await (await server.signIn(people.owner.email)).get<SeatUsage>('/kovra/admin/seats')
+    const seats = (used: number) => region(page, 'Seats and contract').getByText(`${used} / ${agents.limit}`)
+    const [detail, dialog] = [region(page, 'Details'), page.getByRole('dialog')]
+    await row(page, 'Europe').click()
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
+    server.intercept('DELETE /agents/:id', NOT_NOW)
+    await button(detail, 'Offboard').click()
+    await button(dialog, 'Offboard').click()
+    await dialog.getByText('Not now').waitFor()
+    await button(dialog, 'Offboard').click()
+    await seats(agents.used - 1).waitFor()
+    await button(page, 'Offboarded').click()
+    await row(page, name).click()
+    await button(detail, 'Bring back').click()
+    await seats(agents.used).waitFor()
+    await button(page, 'On staff').click()
+    await row(page, name).getByText('Running').waitFor()
+  },
+)
 
-journey('an owner pairs, renames and removes a computer, and sets what operators may see', async ({ open, server }) => {
-  const page = await open({ as: people.owner, dark: true })
-  await openTab(page, 'Runtime')
-  await page.getByText('Advanced: servers').click()
-  await button(page, 'Generate a pairing code').click()
-  const [, code = ''] = /--pair (\S+) --server http/.exec(await page.getByText('--install-service').innerText()) ?? []
-  const report = { name: 'rack-7', os: 'linux' as const, engines: [], daemonVersion: '1.0.9', supervised: true }
-  server.write(() => redeemPairing(server.app, code, report))
-  await button(row(page, 'rack-7'), '重命名').click()
-  await page.getByLabel('电脑名称').fill('Cellar')
-  await page.keyboard.press('Enter')
-  const computer = row(page, 'Cellar')
-  await button(computer, 'Remove').click()
-  expect(await accessibilityFaults(page)).toEqual([])
-  await button(computer, 'Remove').click()
-  await computer.waitFor({ state: 'detached' })
+journey(
+  'an owner pairs, renames and removes a computer, and sets what operators may see',
+  async ({ page, shared: { server } }) => {
+    await page.emulateMedia({ colorScheme: 'dark' })
+    await openTab(page, 'Runtime')
+    await page.getByText('Advanced: servers').click()
+    await button(page, 'Generate a pairing code').click()
+    const [, code = ''] = /--pair (\S+) --server http/.exec(await page.getByText('--install-service').innerText()) ?? []
+    const report = { name: 'rack-7', os: 'linux' as const, engines: [], daemonVersion: '1.0.9', supervised: true }
+    server.write(() => redeemPairing(server.app, code, report))
+    await button(row(page, 'rack-7'), '重命名').click()
+    await page.getByLabel('电脑名称').fill('Cellar')
+    await page.keyboard.press('Enter')
+    const computer = row(page, 'Cellar')
+    await button(computer, 'Remove').click()
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
+    await button(page.getByRole('alert'), 'Remove').click()
+    await page.getByText('Cellar').first().waitFor({ state: 'detached' })
 
-  await tab(page, 'Access policy').click()
-  const access = page.getByLabel('Let Kovra operators see')
-  server.intercept('PUT /kovra/admin/platform-access', NOT_NOW)
-  await access.click()
-  await page.getByText('Could not save.').waitFor()
-  expect(await access.isChecked()).toBe(true)
-  await access.click()
-  await page.getByText('Off since').waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
-  await button(page, 'Manage members').click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Invite' }).click()
-  await page.getByRole('dialog', { name: 'Invite' }).waitFor()
-})
+    await tab(page, 'Access policy').click()
+    const access = page.getByLabel('Let Kovra operators see')
+    server.intercept('PUT /kovra/admin/platform-access', NOT_NOW)
+    await access.click()
+    await page.getByText('Could not save.').waitFor()
+    expect(await access.isChecked()).toBe(true)
+    await access.click()
+    await page.getByText('Off since').waitFor()
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
+    await button(page, 'Manage members').click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Invite' }).click()
+    await page.getByRole('dialog', { name: 'Invite' }).press('Escape')
+    await page.emulateMedia({ colorScheme: 'light' })
+  },
+)
 
 journey(
   'a credential survives a reload while it is typed, fails its test, and a colleague replaces it',
-  async ({ open, server }) => {
-    const page = await open({ as: people.owner })
+  async ({ page, shared: { server } }) => {
     await openTab(page, 'Connections')
     const [kiln, post] = [region(page, '窑温记录'), region(page, '快递月结')]
     await button(post, 'Ask someone to replace it').click()
@@ -124,7 +123,7 @@ journey(
     await post.getByText('API token, saved').waitFor()
     await page.keyboard.type('lf')
     expect(await kiln.getByLabel('Value').inputValue()).toBe('wrong-half')
-    expect(await accessibilityFaults(page)).toEqual([])
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
 
     await button(kiln, 'Save').click()
     await button(kiln, 'Test connection').click()
@@ -150,7 +149,7 @@ journey('from Los Angeles, a cost is followed over Beijing’s days down to its 
   await page.getByText(`${addDays(today, -6)} ~ ${today}`).waitFor()
   const card = region(page, 'Cost attribution')
   await row(card, '窑房').waitFor()
-  expect(await accessibilityFaults(page)).toEqual([])
+  expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
 
   await row(card, '网店').press('Enter')
   await row(card, '春季新品').click()
@@ -164,8 +163,7 @@ journey('from Los Angeles, a cost is followed over Beijing’s days down to its 
 
 journey(
   'an owner reads a conversation to its ends, and finds that reading in the audit log',
-  async ({ open, server }) => {
-    const page = await open({ as: people.owner })
+  async ({ page, shared: { server } }) => {
     const one = `GET /kovra/admin/agent-conversations/${conversations.launch}`
     server.intercept(`${one}/messages`, { edit: (answer: OversightHistory) => ({ ...answer, liveCallsCount: 1 }) })
     await openTab(page, 'Conversations')
@@ -180,7 +178,7 @@ journey(
     const shown = await messages.count()
     await button(pane, 'Load earlier messages').click()
     await expect.poll(() => messages.count()).toBeGreaterThan(shown)
-    expect(await accessibilityFaults(page)).toEqual([])
+    expect(await accessibilityFaults(page, CONSOLE)).toEqual([])
 
     const turn = (seq: number): OversightTurn => ({ seq, at: '', speaker: 'agent', text: `Turn ${seq}.` })
     server.intercept(`${one}/live-calls`, {

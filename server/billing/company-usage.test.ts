@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { CompanyWallet, UsageAttribution, UsageRow, UsageSummary } from '@/core/api/billing/credits'
 import { beijingDateOf } from '@/core/rules/billing/beijing-days'
 import { sumCredits, unitsToCredits } from '@/core/rules/billing/credits'
-import { companies } from '../testing'
+import { companies, employees } from '../testing'
 import { test } from '../testing/fixture'
 
 test.override({ layers: ['history'] })
@@ -36,4 +36,15 @@ test('model calls and what is billed by the minute make the wallet’s use', asy
   expect(sumCredits([creditsOf(rows), ...metered.map(({ credits }) => unitsToCredits(credits ?? 0))])).toBe(
     wallet.usedCredits,
   )
+})
+
+test('calls whose payer is unknown have no amount, which is not the same as costing nothing', async ({
+  owner,
+  server,
+}) => {
+  const { usage } = server.app.db
+  const own = usage.by('company', companies.songjian).filter(({ employeeId }) => employeeId === employees.writer.id)
+  server.write(() => own.map((use) => usage.update(use, { payer: 'unknown', credits: 0 })))
+  const { rows } = await owner.get<UsageSummary>('/kovra/usage/summary?groupBy=agent')
+  expect(rows.find(({ group }) => group.agent === employees.writer.id)?.billableCredits).toBeNull()
 })

@@ -2,6 +2,7 @@ import { addDays, beijingDate, beijingMidnight } from '@/core/rules/billing/beij
 import { UNITS_PER_CREDIT } from '@/core/rules/billing/credits'
 import type { App } from '../app'
 import { employeesOf } from '../company/participants'
+import { billingOwnerOf } from '../company/seats'
 import { budgets, companies, people } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at } from '../seed/moment'
@@ -72,27 +73,43 @@ function history(app: App): void {
 
 const LARGEST_CALL = 1200 * UNITS_PER_CREDIT
 
+const report = (output: number): ModelCall => ({
+  kind: 'model',
+  purpose: 'agent-turn',
+  category: 'agent_work',
+  model: 'kovra-max',
+  status: 'ok',
+  tokens: { input: 4000, cachedInput: 6000, output },
+  latencyMs: 20_000 + output * 2,
+})
+
 /** Long reports over the last days, until only this share of the company's credits is left. */
 function spendDownTo(app: App, companyId: string, share: number): void {
   const { granted, balance } = balanceOf(app, companyId)
   const excess = balance - granted * share
   const count = Math.ceil(excess / LARGEST_CALL)
   const staff = employeesOf(app, companyId)
-  const report = (output: number): ModelCall => ({
-    kind: 'model',
-    purpose: staff.length > 0 ? 'agent-turn' : 'knowledge-llm',
-    category: 'agent_work',
-    model: 'kovra-max',
-    status: 'ok',
-    tokens: { input: 4000, cachedInput: 6000, output },
-    latencyMs: 20_000 + output * 2,
-  })
+  const purpose = staff.length > 0 ? 'agent-turn' : 'knowledge-llm'
   const [least, withOneToken] = [priceOf(report(0)) ?? 0, priceOf(report(1)) ?? 0]
   const call = report(Math.ceil((excess / count - least) / (withOneToken - least)))
   for (let index = count; index > 0; index--) {
     const employeeId = staff[index % staff.length]?.id
-    charge(app, { companyId, employeeId, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call })
+    charge(app, { companyId, employeeId, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call, purpose })
   }
+}
+
+/** Calls that have no amount in credits, each kind on a day of its own, and one that no employee made. */
+function addOddCalls(app: App, companyId: string): void {
+  const staff = employeesOf(app, companyId)
+  const paidBy = (payer: string) => staff.find((employee) => billingOwnerOf(employee) === payer)?.id
+  const calls: (Partial<ModelCall> & { employeeId?: string })[] = [
+    { employeeId: paidBy('platform'), model: 'kovra-next' },
+    { employeeId: paidBy('platform'), tokens: null },
+    { employeeId: paidBy('unknown') },
+    { purpose: 'knowledge-llm' },
+  ]
+  for (const [daysAgo, odd] of calls.entries())
+    charge(app, { companyId, at: fromNow(-HOUR - daysAgo * DAY), ...report(1200), ...odd })
 }
 
 function harbor({ db }: App): void {
@@ -112,6 +129,7 @@ export const examples: Examples = {
   history,
   crowd(app) {
     grantMonthlyPacks(app)
+    addOddCalls(app, companies.lab)
     spendDownTo(app, companies.lowOnCredits, 0.1)
     spendDownTo(app, companies.outOfCredits, -0.002)
   },

@@ -22,7 +22,8 @@ const isEstimated = (use: UsageRecord) => use.kind === 'model' && use.estimated 
 
 function totalOf(uses: readonly UsageRecord[]): Omit<UsageRow, 'group'> {
   const count = (test: (use: UsageRecord) => boolean) => uses.filter(test).length
-  const priced = uses.some(({ credits }) => credits !== null)
+  // While its payer is unknown a call is booked at nothing, which is not what it cost.
+  const priced = uses.some(({ credits, payer }) => credits !== null && payer !== 'unknown')
   return {
     calls: uses.length,
     failedCalls: count(hasFailed),

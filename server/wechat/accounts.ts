@@ -4,7 +4,7 @@ import type { App } from '../app'
 import { headsDepartment, whyNoHead } from '../company/departments'
 import { flagsOf } from '../company/flags'
 import { employeeOf, employeesOf } from '../company/participants'
-import { computerOf, computersOf, lastSeenOf } from '../computers/computers'
+import { computerOf, computersOf } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
 import { isManager } from '../http/membership'
@@ -12,6 +12,7 @@ import type { Call } from '../http/route'
 import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { openOperations } from '../templates/capabilities'
+import { fromNow, SECOND } from '../time'
 import type { WechatInstance } from './records'
 
 /** The Macs that belong to one employee alone. */
@@ -55,7 +56,8 @@ export function toWechatComputer(app: App, computer: ComputerRecord): WechatComp
     agentId: employee?.id ?? null,
     agentName: employee?.name ?? null,
     instanceId: instanceOn(app, computer)?.id ?? null,
-    reportedAt: lastSeenOf(computer),
+    // A moment ago: a page whose clock is a little behind would not trust a report from its future.
+    reportedAt: computer.offlineSince ?? fromNow(-30 * SECOND),
     loggedIn: accountRef !== null,
   }
 }

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { errorMessage } from '@/core/errors'
+import { takeLostFocus } from './layers/focus'
 
 /**
  * A request behind a button: whether it runs, and why it failed the last time.
@@ -8,8 +9,14 @@ import { errorMessage } from '@/core/errors'
 export function useAction(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
+  // A control that is disabled meanwhile loses the focus with that.
+  const pressed = useRef<HTMLElement | null>(null)
+  useEffect(() => {
+    if (!busy) takeLostFocus(pressed.current)
+  }, [busy])
 
   async function run(action: () => Promise<unknown>): Promise<void> {
+    pressed.current = document.activeElement as HTMLElement | null
     setBusy(true)
     setError(null)
     try {

@@ -50,12 +50,12 @@ export function AdminAuditTab() {
       key: 'detail',
       head: t('adm.audit.col.detail'),
       width: '50%',
-      cell: ({ detail }) => <span className="kv-wrap kv-secondary wrap-anywhere py-1">{auditDetailText(detail)}</span>,
+      cell: ({ detail }) => <span className="kv-wrap kv-secondary">{auditDetailText(detail)}</span>,
     },
   ]
 
   return (
-    <Card>
+    <Card className="kv-audit">
       <CardHead icon={<IconHistory />} title={t('adm.tab.audit')} />
       <DataTable
         label={t('adm.tab.audit')}

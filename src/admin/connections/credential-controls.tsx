@@ -5,8 +5,8 @@ import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/
 import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
 import { InfoNote } from '@/ui/info-note'
+import { useFocusAfter } from '@/ui/layers/focus'
 import type { Notice } from '../notice'
-import { useFocusAfter } from '../use-focus-after'
 import { accountOf } from './connectors'
 import { CredentialHandoffList, type Handoffs } from './handoff-controls'
 

@@ -7,9 +7,9 @@ import { errorCode } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { IconUserPlus } from '@/ui/icons'
+import { useFocusAfter } from '@/ui/layers/focus'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { NoticeLine, useNotice } from '../notice'
-import { useFocusAfter } from '../use-focus-after'
 import { NameSelect } from './name-select'
 
 export interface Handoffs {

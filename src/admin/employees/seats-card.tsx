@@ -52,7 +52,7 @@ function SeatMeter({ label, used, limit, note }: SeatCount & { label: string; no
       <span>
         <b className="kv-stat-value">{used}</b>
         <span className="kv-stat-unit">{` / ${limit ?? t('seat.unlimited')}`}</span>
-        {note && <small className="kv-cut">{note}</small>}
+        {note && <small>{note}</small>}
       </span>
       {limit ? <ProgressBar percent={(used / limit) * 100} tone={tone} /> : null}
     </div>

@@ -52,15 +52,9 @@ export function CompanyComputersCard() {
     const asking = removedId === id
     return (
       <div className="kv-computer-actions">
-        {asking && <p role="alert">{t('rt.removeConfirm', { name: computerNameOrKind(computer) })}</p>}
         <Button size="small" variant="ghost" onClick={() => setRenamedId(id)}>
           重命名
         </Button>
-        {asking && (
-          <Button size="small" variant="danger" busy={removal.busy} onClick={() => remove(id)}>
-            {t('rt.remove')}
-          </Button>
-        )}
         {/* One button for both, so that the second click of a double click cancels and never removes. */}
         <Button size="small" variant={asking ? 'plain' : 'ghost-danger'} onClick={() => setRemovedId(asking ? '' : id)}>
           {t(asking ? 'common.cancel' : 'rt.remove')}
@@ -69,13 +63,23 @@ export function CompanyComputersCard() {
     )
   }
 
+  const question = (computer: Computer) =>
+    computer.id === removedId && (
+      <div role="alert" className="kv-note kv-note-warn kv-computer-removal">
+        {t('rt.removeConfirm', { name: computerNameOrKind(computer) })}
+        <Button size="small" variant="danger" busy={removal.busy} onClick={() => remove(computer.id)}>
+          {t('rt.remove')}
+        </Button>
+      </div>
+    )
+
   const columns: Column<Computer>[] = [
     {
       key: 'name',
       head: t('rt.col.name'),
       cell: (computer) => (
         <>
-          <b className="kv-cut block">{computerNameOrKind(computer)}</b>
+          <b className="kv-wrap wrap-anywhere">{computerNameOrKind(computer)}</b>
           <small>{computer.id}</small>
         </>
       ),
@@ -116,6 +120,7 @@ export function CompanyComputersCard() {
         columns={columns}
         rows={loaded ? Object.values(byId) : null}
         rowKey={({ id }) => id}
+        below={question}
         empty={<EmptyState icon={<IconMonitor />}>{t('rt.empty')}</EmptyState>}
         failure={{ error: loadError ?? employees.error, reload }}
       />

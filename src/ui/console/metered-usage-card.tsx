@@ -37,6 +37,7 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
   const t = useTranslate()
   const locale = useLocaleCode()
   const [editing, setEditing] = useState(false)
+  const [note, setNote] = useState('')
   if (error || !data)
     return <Card>{error ? <LoadFailed error={error} onRetry={onRetry} /> : <Skeleton rows={2} />}</Card>
 
@@ -87,7 +88,13 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
         </Fact>
       </Facts>
       {editing && onEditQuota && (
-        <QuotaEditor override={quota.overrideMinutes} onSave={onEditQuota} onClose={() => setEditing(false)} />
+        <QuotaEditor
+          override={quota.overrideMinutes}
+          note={note}
+          onNoteChange={setNote}
+          onSave={onEditQuota}
+          onClose={() => setEditing(false)}
+        />
       )}
       {summary.length > 0 && (
         <DataTable<(typeof summary)[number], string>
@@ -132,10 +139,18 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
   )
 }
 
-function QuotaEditor({ override, onSave, onClose }: { override: number | null; onSave: EditQuota; onClose(): void }) {
+interface QuotaEditorProps {
+  override: number | null
+  /** It outlasts the editor. */
+  note: string
+  onNoteChange(note: string): void
+  onSave: EditQuota
+  onClose(): void
+}
+
+function QuotaEditor({ override, note, onNoteChange, onSave, onClose }: QuotaEditorProps) {
   const t = useTranslate()
   const [minutes, setMinutes] = useState(String(override ?? ''))
-  const [note, setNote] = useState('')
   const { busy, error, run } = useAction()
 
   function save(event: FormEvent) {
@@ -156,7 +171,7 @@ function QuotaEditor({ override, onSave, onClose }: { override: number | null; o
         />
       </FormField>
       <FormField label={t('metered.quotaNote')} className="flex-1">
-        <Input maxLength={500} value={note} onChange={({ target }) => setNote(target.value)} />
+        <Input maxLength={500} value={note} onChange={({ target }) => onNoteChange(target.value)} />
       </FormField>
       <Button type="submit" variant="primary" busy={busy}>
         {t('common.save')}

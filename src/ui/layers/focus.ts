@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useEffect } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react'
 
 const TAB_STOPS =
   ':is(a[href], button, input, select, textarea, summary, [tabindex]):not(:disabled, [tabindex="-1"], [type="hidden"])'
@@ -32,4 +32,15 @@ export function wrapTab(event: KeyboardEvent<HTMLElement>): void {
 /** For a screen that takes another's place, which leaves the focus nowhere. Give the element `tabIndex={-1}`. */
 export function takeLostFocus(element: HTMLElement | null): void {
   if (document.activeElement === document.body) element?.focus({ preventScroll: true })
+}
+
+/** A ref for the button that opens something in place. When that closes with the focus in it, the button gets it back. */
+export function useFocusAfter(open: boolean) {
+  const button = useRef<HTMLButtonElement>(null)
+  const wasOpen = useRef(open)
+  useEffect(() => {
+    if (wasOpen.current && !open) takeLostFocus(button.current)
+    wasOpen.current = open
+  }, [open])
+  return button
 }

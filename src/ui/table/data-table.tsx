@@ -92,7 +92,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
                   </td>
                 ))}
               </tr>
-              {below && (
+              {below?.(row) && (
                 <tr className="kv-row-below">
                   <td colSpan={columns.length}>{below(row)}</td>
                 </tr>

@@ -8,6 +8,7 @@ import { Button } from '../../button'
 import { Card, CardHead } from '../../card'
 import { FieldError } from '../../forms/form-field'
 import { IconMonitor, IconRefresh } from '../../icons'
+import { useFocusAfter } from '../../layers/focus'
 import { ModalDialog } from '../../layers/modal-dialog'
 import { ConsoleDrawer } from '../console-drawer'
 import { SettingForm } from './setting-form'
@@ -129,6 +130,7 @@ function ChosenVm({
   const credential = vm?.credential
   const isReady = credential?.state === 'ready'
   const shown = isReady && secret?.operationId === credential.operationId && secret
+  const [revealButton, editButton] = [useFocusAfter(Boolean(shown)), useFocusAfter(editing)]
 
   function edit(open: boolean) {
     hide()
@@ -151,10 +153,11 @@ function ChosenVm({
       {vm && <Standing vm={vm} />}
       {vm && !editing && (
         <div className="kv-actions">
-          <Button disabled={!isReady} busy={busy} onClick={reveal}>
+          <Button ref={revealButton} disabled={!isReady} busy={busy} onClick={reveal}>
             查看密码
           </Button>
           <Button
+            ref={editButton}
             disabled={busy || !vm.supported || (isUnsettled(vm) && !vm.canReplaceConflict)}
             onClick={() => edit(true)}
           >

@@ -36,7 +36,7 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
   const rows = budgets.map((budget) => ({ budget, ...textsOf(t, locale, budget) }))
   const columns: Column<(typeof rows)[number]>[] = [
     { key: 'scope', head: t('bdg.col.scope'), cell: ({ budget }) => <BudgetName budget={budget} /> },
-    { key: 'period', head: t('bdg.col.period'), cell: ({ period }) => period },
+    { key: 'period', head: t('bdg.col.period'), cell: ({ period }) => <span className="kv-wrap">{period}</span> },
     {
       key: 'limit',
       head: t('bdg.col.limit'),
@@ -63,7 +63,7 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
       ),
     },
     { key: 'remaining', head: t('bdg.col.remaining'), numeric: true, cell: ({ remaining }) => remaining },
-    { key: 'action', head: t('bdg.col.onExceed'), cell: ({ action }) => action },
+    { key: 'action', head: t('bdg.col.onExceed'), cell: ({ action }) => <span className="kv-wrap">{action}</span> },
   ]
   if (controls.canManage) columns.push({ key: 'tools', cell: ({ budget }) => <Tools budget={budget} {...controls} /> })
   return <DataTable label={t('bdg.title')} columns={columns} rows={rows} rowKey={({ budget }) => budget.id} empty="" />
