@@ -166,7 +166,10 @@ export const examples: Examples = {
     })
     wholesale.interview('6d 10:00')
     wholesale.deliver('5d 9:00')
-    const books = story(app, 'req-books', 'Reconciling the bank statement', english)
+    const books = story(app, 'req-books', 'Reconciling the bank statement', {
+      ...english,
+      participantIds: [people.englishOwner.id, people.englishAdmin.id],
+    })
     books.interview('3d 11:00')
     books.told('2d 15:00', people.englishAdmin.id, [
       ['I ring the bank at once.', ['exceptions', 'a payment is over three days late', 'ring the bank']],

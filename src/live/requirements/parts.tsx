@@ -70,10 +70,12 @@ export function SideView(props: { title: string; closeLabel: string; onClose(): 
   )
 }
 
+export const revealOnOpening = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'nearest' })
+
 /** What opens in place is often opened from far below, so it comes into sight too. */
 export function focusOnOpening(element: HTMLElement | null): void {
   element?.focus({ preventScroll: true })
-  element?.scrollIntoView({ block: 'nearest' })
+  revealOnOpening(element)
 }
 
 export function RequirementSourceChip({ source, document }: { source: SourceRef; document: RequirementDocument }) {

@@ -9,7 +9,7 @@ import { dotted, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi, useRequirementList } from './api'
 import { RequirementContentView } from './content-view'
-import { RadioRow, requirementTitle, SideView, WhenLoaded } from './parts'
+import { RadioRow, requirementTitle, revealOnOpening, SideView, WhenLoaded } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 type ViewProps = { panel: RequirementPanel; onClose(): void }
@@ -104,7 +104,7 @@ export function RequirementMergePicker({ panel, onClose }: ViewProps) {
         }
       </WhenLoaded>
       {chosen && (
-        <div className="kv-note kv-note-warn kv-req-viewing">
+        <div ref={revealOnOpening} className="kv-note kv-note-warn kv-req-viewing">
           <p role="status">
             {t('live.req.p.mergeSure', { n: chosen.counts.total, from: requirementTitle(chosen), into })}
           </p>
