@@ -109,7 +109,9 @@ export const useCalendar = createStore<Calendar>((set, get) => ({
 onContextChange(() => useCalendar.getState().reset())
 
 onEvent('hello', () => {
-  if (useCalendar.getState().loaded) void fetchList()
+  const { loaded, error, reload } = useCalendar.getState()
+  if (error) void reload()
+  else if (loaded) void fetchList()
 })
 
 onEvent('calendar.changed', ({ kind, eventId }) => {

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { BoardSnapshot } from '@/core/api/work/boards'
-import { errorMessage } from '@/core/errors'
+import { useResource } from '@/core/resource'
 import { visibleBoardCards } from '@/core/rules/work/boards'
 import { readStored, writeStored } from '@/core/storage'
 import { useBoards } from '@/core/stores/boards'
@@ -10,20 +10,11 @@ export function useBoardList() {
   const list = useBoards((boards) => boards.list)
   const loading = useBoards((boards) => boards.loadingList)
   const selectedId = useBoards((boards) => boards.selectedId)
-  const [error, setError] = useState<string | null>(null)
-  const [attempt, setAttempt] = useState(0)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt is a reason to load
-  useEffect(() => {
-    setError(null)
-    useBoards
-      .getState()
-      .loadList()
-      .catch((failure) => setError(errorMessage(failure)))
-  }, [attempt])
+  const { error, reload } = useResource('boards', () => useBoards.getState().loadList(), { refreshOnHello: false })
   useEffect(() => {
     if (!selectedId && list[0]) useBoards.getState().selectBoard(list[0].id)
   }, [selectedId, list])
-  return { list, loading, selectedId, error: list.length ? null : error, retry: () => setAttempt(attempt + 1) }
+  return { list, loading, selectedId, error: list.length ? null : error, retry: reload }
 }
 
 export function useShowCancelledCards(boardId: string) {
