@@ -1,7 +1,6 @@
 // The app's resource and action hooks, worded by the console's error catalogue.
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { type Resource, useResource } from '@/core/resource'
-import { focusedElement, refocus } from '@/ui/layers/return-focus'
 import { useAction as usePlainAction } from '@/ui/use-action'
 import { describeError } from './error-catalogue'
 
@@ -17,16 +16,10 @@ export function useAction(describe = describeError) {
   const action = usePlainAction(describe)
   const running = useRef<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
-  // A control that is disabled during its action loses the keyboard's focus.
-  const startedFrom = useRef<HTMLElement | null>(null)
-  useEffect(() => {
-    if (!action.busy) refocus([startedFrom.current])
-  }, [action.busy])
 
   async function run(label: string, work: () => Promise<unknown>, success?: string): Promise<boolean> {
     if (running.current) return false
     running.current = label
-    startedFrom.current = focusedElement()
     setNotice(null)
     let succeeded = false
     await action.run(async () => {
