@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { joinClassNames } from './class-names'
+import { cssVars } from './css-vars'
 import { MountainArt } from './mountain-art'
 
 const SLOGAN_INDENT_PX = 24
@@ -16,7 +17,7 @@ interface HeroProps {
 /** The head of a page, in front of the landscape. */
 export function Hero({ children, right, slogan, minHeight = 132 }: HeroProps) {
   return (
-    <section className="kv-hero kv-hero-home" style={{ minHeight }}>
+    <section className="kv-hero kv-hero-home" style={cssVars({ height: `${minHeight}px` })}>
       <div className="kv-hero-main">
         <MountainArt />
         <div className="kv-hero-text">{children}</div>

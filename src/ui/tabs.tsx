@@ -15,6 +15,14 @@ interface TabsProps<Key extends string> {
   className?: string
 }
 
+/** Only the row moves: `scrollIntoView` would move the page too. */
+function bringIntoRow(tab: HTMLElement | null) {
+  const row = tab?.parentElement
+  if (!tab || !row || row.scrollWidth <= row.clientWidth) return
+  const [own, whole] = [tab.getBoundingClientRect(), row.getBoundingClientRect()]
+  row.scrollLeft += own.left - whole.left - (whole.width - own.width) / 2
+}
+
 /** One tab stop: the arrow keys, Home and End move between the tabs and choose. */
 export function Tabs<Key extends string>({ tabs, active, onChange, label, className }: TabsProps<Key>) {
   const stop = tabs.some((tab) => tab.key === active) ? active : tabs[0]?.key
@@ -30,6 +38,7 @@ export function Tabs<Key extends string>({ tabs, active, onChange, label, classN
           aria-selected={tab.key === active}
           data-active={tab.key === active}
           tabIndex={tab.key === stop ? 0 : -1}
+          ref={tab.key === active ? bringIntoRow : undefined}
           onClick={() => onChange(tab.key)}
           onKeyDown={chooseByArrowKeys}
         >

@@ -2,6 +2,8 @@
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
 import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
+import { useComputers } from '@/core/stores/computers'
+import { Badge } from '@/ui/badge'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
@@ -25,6 +27,9 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
   const isLive = Boolean(session.mode || session.connecting || session.failed)
   const isIdle = !isLive && !isInWindow
   const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
+  const isOffline = useComputers(({ byId }) => byId[computerId]?.status === 'offline')
+  // Whoever holds control keeps the way to hand it back.
+  const isOutOfReach = isOffline && !isLive && !session.mine
   if (missing) return null
 
   function openWindow(initialTab: ComputerPanelTab) {
@@ -37,19 +42,25 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
       <CardHead icon={<IconShieldCheck />} title={t('desktop.title')} />
       <div className="kv-desktop-card-bar">
         <span>
-          <DesktopStatusBadges session={session} />
+          {isOutOfReach ? (
+            <Badge tone="gray" dot>
+              {t('presence.offline')}
+            </Badge>
+          ) : (
+            <DesktopStatusBadges session={session} />
+          )}
         </span>
         <WorkbenchLauncher variant="split" onOpen={openWindow} />
-        <DesktopToolbar session={session} />
+        {!isOutOfReach && <DesktopToolbar session={session} />}
       </div>
-      <DesktopHint session={session} />
+      {!isOutOfReach && <DesktopHint session={session} />}
       {isIdle && shot && (
         <button
           type="button"
           className="kv-desktop-shot"
           aria-label={t('desktop.view')}
           style={cssVars({ ratio: `${frame.width / frame.height}` })}
-          disabled={session.busy}
+          disabled={session.busy || isOffline}
           onPointerEnter={preloadDesktop}
           onClick={session.mine ? session.resume : session.view}
         >

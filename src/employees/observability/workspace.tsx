@@ -8,7 +8,7 @@ import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import type { SelectOption } from '@/ui/forms/option-list'
-import { IconChevronDown, IconChevronRight, IconFolder } from '@/ui/icons'
+import { IconChevronDown, IconChevronRight, IconFolder, IconFolderOpen } from '@/ui/icons'
 import { CodeBlock } from '@/ui/markdown/code-block'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { EmptyState } from '@/ui/states'
@@ -43,7 +43,7 @@ const CODE_LANGUAGE_BY_EXTENSION = {
 }
 
 export function useAgentWorkspace(shown: boolean, agents: readonly SelectOption[]) {
-  const [chosenId, chooseAgent] = useState('')
+  const [chosenId, setChosenId] = useState('')
   const [chosenPath, select] = useState('')
   const agentId = chosenId || (agents[0]?.value ?? '')
   const list = useResource(shown && agentId ? `agent-workspace:${agentId}` : null, () =>
@@ -55,6 +55,10 @@ export function useAgentWorkspace(shown: boolean, agents: readonly SelectOption[
     api.readAgentWorkspaceFile(agentId, path ?? ''),
   )
 
+  function chooseAgent(id: string) {
+    setChosenId(id)
+    select('')
+  }
   function reload() {
     list.reload()
     file.reload()
@@ -75,7 +79,7 @@ export function useAgentWorkspace(shown: boolean, agents: readonly SelectOption[
 
 type WorkspaceProps = { workspace: ReturnType<typeof useAgentWorkspace> }
 
-export function WorkspaceFiles({ workspace: { files, path, select } }: WorkspaceProps) {
+export function WorkspaceFiles({ workspace: { agentId, files, path, select } }: WorkspaceProps) {
   const t = useBaseTranslate()
   // What was collapsed belongs to one list: a new one starts with every folder open.
   const [folded, setFolded] = useState({ files, paths: new Set() as ReadonlySet<string> })
@@ -95,7 +99,7 @@ export function WorkspaceFiles({ workspace: { files, path, select } }: Workspace
             onClick={() => setFolded({ files, paths: withMember(closed, own, open) })}
           >
             {open ? <IconChevronDown /> : <IconChevronRight />}
-            <IconFolder />
+            {open ? <IconFolderOpen /> : <IconFolder />}
             <b className="kv-cut">{name}</b>
           </button>
           {open && rows(children, depth + 1)}
@@ -113,7 +117,7 @@ export function WorkspaceFiles({ workspace: { files, path, select } }: Workspace
 
   return (
     <div className="kv-scroll kv-obs-tree">
-      {files?.length === 0 ? (
+      {!agentId || files?.length === 0 ? (
         <EmptyState>{t('obs.workspaceEmpty')}</EmptyState>
       ) : (
         rows(buildWorkspaceTree(files ?? []), 0)

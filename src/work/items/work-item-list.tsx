@@ -46,15 +46,7 @@ export function WorkItemList({ created }: { created: number }) {
     })),
   ]
   const columns: Column<WorkItem>[] = [
-    {
-      key: 'title',
-      head: t('wi.col.title'),
-      cell: ({ title }) => (
-        <b className="kv-cut kv-item-name" title={title}>
-          {title}
-        </b>
-      ),
-    },
+    { key: 'title', head: t('wi.col.title'), cell: ({ title }) => <b className="kv-item-name">{title}</b> },
     { key: 'status', head: t('wi.col.status'), cell: ({ status }) => <WorkItemStatusBadge status={status} /> },
     {
       key: 'owner',

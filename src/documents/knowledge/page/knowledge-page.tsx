@@ -93,28 +93,27 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
       <div className="kv-knowledge-columns">
         <ProjectFilter projects={projects} value={projectId} onChange={setProjectId} />
         <Card>
-          {isOn && (
-            <header>
-              <Tabs<typeof tab> label={t('kn.title')} tabs={tabs} active={tab} onChange={setTab} />
-              <Button
-                size="small"
-                title={t('kn.newKnowledgeDocHint')}
-                disabled={busy}
-                onClick={() => create(t('kn.newKnowledgeDocTitle'))}
-              >
-                {t('kn.newKnowledgeDoc')}
-              </Button>
-            </header>
-          )}
-          <div className="flex items-center gap-3">
+          {isOn && <Tabs<typeof tab> label={t('kn.title')} tabs={tabs} active={tab} onChange={setTab} />}
+          <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
             <SearchField
-              className="max-w-80 flex-1"
+              className="min-w-32 max-w-80 flex-1"
               label={t(tab === 'docs' ? 'kn.search' : 'kn.searchItems')}
               value={typed}
               onValueChange={setTyped}
             />
             {tab === 'docs' && library.data && (
               <span className="kv-row-meta">{t('kn.total', { n: library.data.total })}</span>
+            )}
+            {isOn && (
+              <Button
+                size="small"
+                className="ml-auto"
+                title={t('kn.newKnowledgeDocHint')}
+                disabled={busy}
+                onClick={() => create(t('kn.newKnowledgeDocTitle'))}
+              >
+                {t('kn.newKnowledgeDoc')}
+              </Button>
             )}
           </div>
           <NoticeLine notice={notice} />

@@ -17,6 +17,7 @@ import { ArchivedCardFacts, CardFacts, type CardProps, saveCard } from './card-f
 import { CardTextTokens } from './card-text'
 import { CardWorkItemLink } from './card-work'
 import { CardMentionInput } from './mention-input'
+import '@/ui/forms/title-input.css'
 import '@/ui/layers/drawer.css'
 
 const focusPanel = (panel: HTMLElement | null) => panel?.focus()
@@ -62,10 +63,13 @@ export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): 
         <h2>{card.title}</h2>
       ) : (
         <CardMentionInput
+          rows={1}
+          submitOnEnter
+          className="kv-title-input"
           label={t('boards.cardTitleEditPlaceholder')}
           maxLength={WORK_ITEM_TITLE_MAX}
           value={values.title}
-          onChange={(title) => set({ title })}
+          onChange={(title) => set({ title: title.replaceAll('\n', '') })}
           onSubmit={() => save('title')}
         />
       )}

@@ -2,21 +2,17 @@ import { type ChangeEvent, type KeyboardEvent, useId, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { mentionQueryAt } from '@/core/rules/work/card-text'
 import { OptionList, optionId } from '@/ui/forms/option-list'
-import { TitleInput } from '@/ui/forms/title-input'
 import { runKeyAction } from '@/ui/keyboard'
 import { useActivePeople } from '../../people'
 import { usePersonOption } from './person-options'
 
 const MOST_SUGGESTIONS = 6
 
-type Field = HTMLInputElement | HTMLTextAreaElement
-
 interface CardMentionInputProps {
   /** The placeholder too. */
   label: string
   value: string
-  /** Without rows it is a title on one line. */
-  rows?: number
+  rows: number
   submitOnEnter?: boolean
   maxLength: number
   autoFocus?: boolean
@@ -29,8 +25,7 @@ interface CardMentionInputProps {
 
 export function CardMentionInput({
   label,
-  rows,
-  submitOnEnter = !rows,
+  submitOnEnter,
   onChange,
   onSubmit,
   onEscape,
@@ -38,7 +33,12 @@ export function CardMentionInput({
   ...props
 }: CardMentionInputProps) {
   const id = useId()
-  const [search, setSearch] = useState<{ field: Field; start: number; query: string; active: number } | null>(null)
+  const [search, setSearch] = useState<{
+    field: HTMLTextAreaElement
+    start: number
+    query: string
+    active: number
+  } | null>(null)
   const query = search?.query.toLowerCase() ?? ''
   const options = useActivePeople()
     .filter((person) => search && [person.id, person.name].some((text) => text.toLowerCase().includes(query)))
@@ -81,8 +81,8 @@ export function CardMentionInput({
     'aria-controls': isOpen ? `${id}-people` : undefined,
     'aria-activedescendant': isOpen ? optionId(id, search.active) : undefined,
     onKeyDown,
-    onChange({ target }: ChangeEvent<Field>) {
-      const mention = mentionQueryAt(target.value, target.selectionStart ?? 0)
+    onChange({ target }: ChangeEvent<HTMLTextAreaElement>) {
+      const mention = mentionQueryAt(target.value, target.selectionStart)
       setSearch(mention && { ...mention, field: target, active: 0 })
       onChange(target.value)
     },
@@ -93,7 +93,7 @@ export function CardMentionInput({
   }
   return (
     <>
-      {rows ? <textarea rows={rows} aria-label={label} {...field} /> : <TitleInput label={label} {...field} />}
+      <textarea aria-label={label} {...field} />
       {isOpen && (
         <OptionList
           id={`${id}-people`}
