@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect } from 'vitest'
+import { setComputerStatus } from '../server/computers/computers'
 import { runningDisplay } from '../server/remote/desktop/displays'
 import { connectedPeople } from '../server/remote/desktop/service'
 import { hasXDesktop } from '../server/remote/desktop/x11/x-screen'
@@ -212,3 +213,18 @@ journey.skipIf(!hasXDesktop())('types and pastes into a real X terminal', async 
   await expect.poll(async () => (await screen?.capture())?.pixels.toString('hex', 0, 3)).toBe('faf6ec')
   await expect.poll(() => pictureIn(page, 'control').getAttribute('width')).toBe('600')
 })
+
+journey(
+  'an offline computer offers nothing to take over, and shows its picture once back',
+  async ({ server, open }) => {
+    const setStatus = (status: 'online' | 'offline') =>
+      server.write(() => setComputerStatus(server.app, { id: computers.desk }, status))
+    setStatus('offline')
+    const page = await open({ as: people.owner })
+    await openComputer(page, 'desktop')
+    await page.getByRole('alert').getByText('Computer offline').waitFor()
+    expect(await button(page, 'Take over').count()).toBe(0)
+    setStatus('online')
+    await pictureIn(page, 'view').waitFor()
+  },
+)

@@ -2,8 +2,6 @@
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
 import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
-import { useComputers } from '@/core/stores/computers'
-import { Badge } from '@/ui/badge'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
@@ -20,16 +18,13 @@ const minutesAgo = (time: string) => Math.max(0, Math.round((Date.now() - Date.p
 export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel']) {
   const t = useTranslate()
   const session = useDesktopSession(computerId, { agentId })
-  const { frame, missing } = session
+  const { frame, missing, outOfReach } = session
   const isInWindow = useComputerPanel(
     ({ session: open }) => open?.computerId === computerId && open.agentId === agentId,
   )
   const isLive = Boolean(session.mode || session.connecting || session.failed)
   const isIdle = !isLive && !isInWindow
   const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
-  const isOffline = useComputers(({ byId }) => byId[computerId]?.status === 'offline')
-  // Whoever holds control keeps the way to hand it back.
-  const isOutOfReach = isOffline && !isLive && !session.mine
   if (missing) return null
 
   function openWindow(initialTab: ComputerPanelTab) {
@@ -42,25 +37,19 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
       <CardHead icon={<IconShieldCheck />} title={t('desktop.title')} />
       <div className="kv-desktop-card-bar">
         <span>
-          {isOutOfReach ? (
-            <Badge tone="gray" dot>
-              {t('presence.offline')}
-            </Badge>
-          ) : (
-            <DesktopStatusBadges session={session} />
-          )}
+          <DesktopStatusBadges session={session} />
         </span>
         <WorkbenchLauncher variant="split" onOpen={openWindow} />
-        {!isOutOfReach && <DesktopToolbar session={session} />}
+        <DesktopToolbar session={session} />
       </div>
-      {!isOutOfReach && <DesktopHint session={session} />}
+      {!outOfReach && <DesktopHint session={session} />}
       {isIdle && shot && (
         <button
           type="button"
           className="kv-desktop-shot"
           aria-label={t('desktop.view')}
           style={cssVars({ ratio: `${frame.width / frame.height}` })}
-          disabled={session.busy || isOffline}
+          disabled={session.busy || outOfReach}
           onPointerEnter={preloadDesktop}
           onClick={session.mine ? session.resume : session.view}
         >

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { useStore } from 'zustand'
 import { useSession } from '@/core/session/session'
+import { useComputers } from '@/core/stores/computers'
 import { singleAppBannerFor } from './app-view-rules'
 import { DesktopSession } from './desktop-session'
 import { TouchGestures } from './input/gestures'
@@ -48,7 +49,9 @@ export function useDesktopSession(computerId: string, options: { agentId?: strin
   useEffect(() => session.start(), [session])
   const state = useStore(session.state.store)
   const singleAppBanner = singleAppBannerFor({ ...state, target: state.viewTarget, apps: state.remoteApps })
-  return { ...state, ...members, singleAppBanner }
+  const isOffline = useComputers(({ byId }) => byId[computerId]?.status === 'offline')
+  // Whoever holds control keeps the way to hand it back.
+  return { ...state, ...members, singleAppBanner, outOfReach: isOffline && !state.mode && !state.mine }
 }
 
 export interface WithSession {

@@ -29,21 +29,21 @@ export function DesktopTab({ session, name, agentId, immersive, onImmersiveChang
   const { height, keyboard } = useKeyboardViewport()
   const viewport = { width: useWindowWidth(), height }
   const keyboardOpen = IS_COARSE_POINTER && keyboard
-  const { mode, frame, missing, disconnect, attention, error, notice } = session
+  const { mode, frame, missing, outOfReach, disconnect, attention, error, notice } = session
 
   useEffect(() => void loadRfbModule().catch(() => {}), [])
   const connect = useLatest(session.mine ? session.resume : session.view)
-  const mayConnect = session.control !== null && !missing
+  const mayConnect = session.control !== null && !missing && !outOfReach
   useEffect(() => {
     if (!mayConnect) return
     connect.current()
     return disconnect
   }, [mayConnect, connect, disconnect])
 
-  if (missing)
+  if (missing || outOfReach)
     return (
       <EmptyState className="self-center" icon={<IconMonitor />}>
-        <p role="alert">{t('desktop.errForbidden')}</p>
+        <p role="alert">{t(missing ? 'desktop.errForbidden' : 'todo.kind.computer_offline')}</p>
       </EmptyState>
     )
 

@@ -13,6 +13,12 @@ export function DesktopStatusBadges({ session, compact }: WithSession & { compac
   const t = useTranslate()
   const { control, mine, someoneElse, attention, watchers, mode, route, frame } = session
   const fact = { tone: 'gray', compact } as const
+  if (session.outOfReach)
+    return (
+      <Badge {...fact} dot>
+        {t('presence.offline')}
+      </Badge>
+    )
   return (
     <>
       {control && (

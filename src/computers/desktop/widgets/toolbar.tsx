@@ -44,6 +44,7 @@ export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?:
     </Button>
   )
   const mayOverrule = someoneElse && access === 'admin'
+  if (session.outOfReach) return null
 
   return (
     <div className="kv-remote-tools">
