@@ -1,7 +1,7 @@
 import type { Iso } from '@/core/api/common'
 import type { AssetListName, AssetPage, AssetRows } from '@/core/api/knowledge/assets'
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
-import { isOneOf } from '@/core/rules/values'
+import { clamp, isOneOf } from '@/core/rules/values'
 import { departmentAndAbove, headsDepartment } from '../company/departments'
 import { flagsOf } from '../company/flags'
 import { documentsOf } from '../documents/documents'
@@ -165,7 +165,7 @@ export function listAssets(call: Call, list: AssetListName): AssetPage<AssetRows
   const cursor = call.query('cursor')
   const start = shown.findIndex(({ key }) => key === cursor) + 1
   if (cursor && start === 0) throw invalid('The list has changed', 'invalid_cursor')
-  const end = start + Math.min(100, Math.max(1, Number(call.query('limit')) || 30))
+  const end = start + clamp(Number(call.query('limit')) || 30, 1, 100)
   return {
     rows: shown.slice(start, end).map(({ row }) => row()),
     nextCursor: (end < shown.length && shown[end - 1]?.key) || null,

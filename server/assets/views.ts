@@ -9,6 +9,7 @@ import type {
   TaskAsset,
 } from '@/core/api/knowledge/assets'
 import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-matter'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { nameOf, personOf } from '../company/participants'
 import { maySeeProject, maySeeRecord } from '../company/project-access'
@@ -131,7 +132,7 @@ export function fileAssetsOf(call: Call, item: WorkItemRecord): FileAsset[] {
 
 export function runTotals(runs: readonly RunRecord[]): RunTotals {
   const count = (wanted: RunRecord['status']) => runs.filter(({ status }) => status === wanted).length
-  const activeSeconds = Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0))
+  const activeSeconds = Math.round(sumOf(runs, secondsOf))
   return {
     total: runs.length,
     completed: count('completed'),

@@ -1,13 +1,14 @@
 import type { Budget, BudgetScopeType } from '@/core/api/billing/budgets'
 import { beijingMidnight } from '@/core/rules/billing/beijing-days'
 import { unitsToCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { departmentAndAbove } from '../company/departments'
 import { announceInbox, askApproval, pendingApprovals } from '../inbox/approvals'
 import type { ApprovalOf, ApprovalRecord } from '../inbox/records'
 import { now } from '../time'
 import type { Attribution, BudgetRecord } from './records'
-import { periodOf, sumOf } from './wallet'
+import { periodOf } from './wallet'
 
 const NEAR_FROM_PERCENT = 80
 

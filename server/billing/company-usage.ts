@@ -1,12 +1,12 @@
 // The company's model calls. What is billed by the minute has a report of its own; together they are the wallet's use.
 import type { AttributionDimension, UsageAttribution, UsageSummary } from '@/core/api/billing/credits'
 import { beijingDateOf, isDay, lastDays } from '@/core/rules/billing/beijing-days'
+import { sumOf } from '@/core/rules/lists'
 import { isOneOf } from '@/core/rules/values'
 import { invalid } from '../http/refusal'
 import { asManager, type Call } from '../http/route'
 import type { ModelCall, UsageRecord } from './records'
 import { usageOf } from './usage'
-import { sumOf } from './wallet'
 
 const ATTRIBUTIONS = ['department', 'project', 'agent', 'workItem'] as const
 const FILTERS = {

@@ -1,6 +1,7 @@
 // The ledger of all companies, read as model calls: what they cost, and what for.
 import type { LlmCallPage, LlmCallRecord, LlmUsageReport } from '@/core/api/platform/llm-usage'
 import { unitsToCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import { lookUp } from '@/core/rules/values'
 import type { App } from '../app'
 import { avatarUrlOf, initialOf } from '../company/participants'
@@ -10,7 +11,6 @@ import { DAY, now } from '../time'
 import { priceOf, UNITS_PER_YUAN } from './prices'
 import type { UsageRecord } from './records'
 import { groupsOf, unitsToYuan } from './usage'
-import { sumOf } from './wallet'
 
 const TOP_AGENTS = 20
 const METERED_PURPOSES = { live_call: 'live-call', transcription: 'audio-transcribe', phone_call: 'phone-call' }

@@ -4,6 +4,7 @@ import type { MeteredUsageMonth } from '@/core/api/billing/credits'
 import type { PhoneUsageSummary, PlatformUsageRow, UsageReconcileReport } from '@/core/api/platform/billing'
 import { beijingDate, beijingDateOf, isDay } from '@/core/rules/billing/beijing-days'
 import { creditsToUnits, unitsToCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { nameOf } from '../company/participants'
@@ -14,7 +15,7 @@ import { MINUTE, newestFirst, SECOND } from '../time'
 import { CREDITS_PER_MINUTE, priceOf } from './prices'
 import type { MeteredUse, UsageRecord } from './records'
 import { groupsOf, groupUsage, unitsToYuan, usageOf } from './usage'
-import { sumOf, walletOf } from './wallet'
+import { walletOf } from './wallet'
 
 const DEFAULT_INTERVIEW_MINUTES = 300
 const LISTED_ITEMS = 50

@@ -1,8 +1,8 @@
 import type { UsageRow } from '@/core/api/billing/credits'
 import { beijingDateOf } from '@/core/rules/billing/beijing-days'
 import { CREDITS_PER_YUAN, unitsToCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import type { Units, UsageRecord } from './records'
-import { sumOf } from './wallet'
 
 const DIMENSIONS = {
   day: (use) => beijingDateOf(use.at),

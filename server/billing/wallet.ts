@@ -2,6 +2,7 @@ import type { CompanyWallet, WalletStatus } from '@/core/api/billing/credits'
 import type { Day } from '@/core/api/common'
 import { beijingDate, beijingDateOf, beijingMidnight, billingPeriodOf } from '@/core/rules/billing/beijing-days'
 import { CREDITS_PER_PLATFORM_SEAT, UNITS_PER_CREDIT, unitsToCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { newId, pairId } from '../ids'
@@ -15,9 +16,6 @@ const entitlementOf = ({ db }: App, companyId: string) => db.companies.get(compa
 /** Without a contract it is the calendar month. */
 export const periodOf = (app: App, companyId: string, day = beijingDate()) =>
   billingPeriodOf(day, entitlementOf(app, companyId)?.billingAnchorDay)
-
-export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => number | null) =>
-  items.reduce((sum, item) => sum + (amountOf(item) ?? 0), 0)
 
 const countsOn = ({ validFrom, expiresAt }: PackRecord, day: Day) => validFrom <= day && day < expiresAt
 

@@ -1,24 +1,20 @@
 // How a template's versions did, worked out from the runs and the ledger at each request.
 import type { BlueprintQualityReport, QualityFailureRow, QualityVersionStats } from '@/core/api/platform/rollout'
 import { beijingDateOf, beijingMidnight, lastDays } from '@/core/rules/billing/beijing-days'
+import { sumOf } from '@/core/rules/lists'
 import { QualityRanges } from '@/core/rules/platform/rollout'
 import { groupBy, oneOf } from '@/core/rules/values'
 import type { App } from '../app'
 import { priceOf, UNITS_PER_YUAN, YUAN_PER_DOLLAR } from '../billing/prices'
-import type { ModelCall } from '../billing/records'
 import type { RunRecord } from '../employees/records'
 import { secondsOf } from '../employees/runs'
+import { modelCallsOf } from '../employees/traces'
 import { asOperator } from '../http/route'
 import { now, SECOND } from '../time'
 import { templateAt } from './versions'
 
-const sum = <Item>(items: Item[], amountOf: (item: Item) => number) =>
-  items.reduce((total, item) => total + amountOf(item), 0)
 const ratio = (part: number, whole: number) => (whole ? part / whole : null)
-const average = <Item>(items: Item[], amountOf: (item: Item) => number) => ratio(sum(items, amountOf), items.length)
-
-const modelCallsOf = ({ db }: App, { id }: RunRecord): ModelCall[] =>
-  db.usage.by('run', id).flatMap((line) => (line.kind === 'model' ? line : []))
+const average = <Item>(items: Item[], amountOf: (item: Item) => number) => ratio(sumOf(items, amountOf), items.length)
 
 /** An approval names no run: it counts for the one that its employee had begun last. */
 function approvalsIn({ db }: App, runs: RunRecord[]) {
@@ -61,10 +57,13 @@ function statsOf(app: App, version: number, runs: RunRecord[]): QualityVersionSt
     avgDurationMs: average(ended, (run) => secondsOf(run) * SECOND),
     avgToolCalls: average(ended, ({ steps }) => steps.filter(({ kind }) => kind === 'tool').length),
     avgInputTokens: average(measured, (calls) =>
-      sum(calls, ({ tokens }) => (tokens ? tokens.input + tokens.cachedInput : 0)),
+      sumOf(calls, ({ tokens }) => (tokens ? tokens.input + tokens.cachedInput : 0)),
     ),
-    avgOutputTokens: average(measured, (calls) => sum(calls, ({ tokens }) => tokens?.output ?? 0)),
-    avgCostUsd: average(priced, (calls) => sum(calls, (call) => priceOf(call) ?? 0) / UNITS_PER_YUAN / YUAN_PER_DOLLAR),
+    avgOutputTokens: average(measured, (calls) => sumOf(calls, ({ tokens }) => tokens?.output ?? 0)),
+    avgCostUsd: average(
+      priced,
+      (calls) => sumOf(calls, (call) => priceOf(call) ?? 0) / UNITS_PER_YUAN / YUAN_PER_DOLLAR,
+    ),
     costEstimated: priced.flat().some(({ estimated }) => estimated),
     unmeasuredRuns: ended.length - measured.length,
   }

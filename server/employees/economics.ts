@@ -1,6 +1,7 @@
 // What waking employees costs, computed from runs, their lines in the ledger and the messages around them.
 
 import type { ModelPrice, TriageEconomics, WakeEconomics } from '@/core/api/employees/observability'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { MODEL_PRICES, YUAN_PER_DOLLAR } from '../billing/prices'
 import type { ModelCall } from '../billing/records'
@@ -21,8 +22,6 @@ const BINS = [
   ['6+', 6, Infinity],
 ] as const
 
-const total = <Item>(items: readonly Item[], amount: (item: Item) => number) =>
-  items.reduce((sum, item) => sum + amount(item), 0)
 const share = (part: number, whole: number) => (whole ? part / whole : 0)
 const turnsIn = (app: App, run: RunRecord) =>
   modelCallsOf(app, run).filter(({ purpose, tokens }) => purpose !== TRIAGE_PURPOSE && tokens)
@@ -52,11 +51,11 @@ function figuresOf(app: App, runs: RunRecord[]) {
   )
   const woken = runs.map((run) => turnsIn(app, run)).filter((calls) => calls.length > 0)
   const calls = woken.flat()
-  const cached = total(calls, ({ tokens }) => tokens?.cachedInput ?? 0)
+  const cached = sumOf(calls, ({ tokens }) => tokens?.cachedInput ?? 0)
   const skipCount = triages.filter(({ skipped }) => skipped).length
-  const triageCostUsd = total(triages, ({ call }) => dollarsOf(call))
-  const avgTurnCostUsd = share(total(calls, dollarsOf), woken.length)
-  const turnCacheHitRate = share(cached, cached + total(calls, ({ tokens }) => tokens?.input ?? 0))
+  const triageCostUsd = sumOf(triages, ({ call }) => dollarsOf(call))
+  const avgTurnCostUsd = share(sumOf(calls, dollarsOf), woken.length)
+  const turnCacheHitRate = share(cached, cached + sumOf(calls, ({ tokens }) => tokens?.input ?? 0))
   return {
     triages,
     woken,
@@ -82,7 +81,7 @@ export function triageEconomicsOf(app: App, runs: RunRecord[]): TriageEconomics 
       estimatedNetSavingsUsd: sums.skipCount * sums.avgTurnCostUsd - sums.triageCostUsd,
     }
   })
-  const estimatedAvoidedUsd = total(perAgent, (each) => each.skipCount * each.avgTurnCostUsd)
+  const estimatedAvoidedUsd = sumOf(perAgent, (each) => each.skipCount * each.avgTurnCostUsd)
   const pricesOf = (calls: ModelCall[], role: ModelPrice['role']) =>
     [...new Set(calls.map(({ model }) => model))].flatMap((model) => listPrice(model, role))
   return {
@@ -90,8 +89,8 @@ export function triageEconomicsOf(app: App, runs: RunRecord[]): TriageEconomics 
     triageMeasuredCount: triages.filter(({ call }) => call.tokens).length,
     triageSkipCount: skipCount,
     triageWakeCount: triages.length - skipCount,
-    triageOverheadUsd: total(triages, ({ call, skipped }) => (skipped ? 0 : dollarsOf(call))),
-    triageInputTokens: total(triages, ({ call }) => call.tokens?.input ?? 0),
+    triageOverheadUsd: sumOf(triages, ({ call, skipped }) => (skipped ? 0 : dollarsOf(call))),
+    triageInputTokens: sumOf(triages, ({ call }) => call.tokens?.input ?? 0),
     turnCount: woken.length,
     estimatedAvoidedUsd,
     estimatedNetSavingsUsd: estimatedAvoidedUsd - sums.triageCostUsd,
@@ -147,7 +146,7 @@ export function wakeEconomicsOf(app: App, companyId: string, runs: RunRecord[], 
   const buckets = KINDS.map((conversationKind) => {
     const own = wakes.filter(({ conversationId }) => db.conversations.get(conversationId)?.kind === conversationKind)
     const silent = own.filter((run) => isSilent(app, run))
-    const silentSpendUsd = total(
+    const silentSpendUsd = sumOf(
       silent.flatMap((run) => turnsIn(app, run)),
       dollarsOf,
     )
@@ -167,7 +166,7 @@ export function wakeEconomicsOf(app: App, companyId: string, runs: RunRecord[], 
       .filter(({ kind, authorId, createdAt }) => kind !== 'system' && createdAt >= since && db.users.get(authorId))
       .map(({ id }) => caused.filter(({ messageId }) => messageId === id).length)
       .sort((a, b) => a - b)
-    const [messages, turns] = [counts.length, total(counts, Number)]
+    const [messages, turns] = [counts.length, sumOf(counts, Number)]
     const medianTurns = ((counts[(messages - 1) >> 1] ?? 0) + (counts[messages >> 1] ?? 0)) / 2
     const hist = BINS.map(([turns, low, high]) => ({
       turns,

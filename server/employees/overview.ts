@@ -3,6 +3,7 @@ import type { AgentOverview, RecentResult } from '@/core/api/employees/employees
 import type { CardRef, WorkStatus } from '@/core/api/work/work-items'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import { beijingDate, beijingMidnight } from '@/core/rules/billing/beijing-days'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { employeeAsPerson } from '../company/participants'
 import { maySeeCard, maySeeProject, maySeeRecord } from '../company/project-access'
@@ -55,7 +56,7 @@ export function activityOf(app: App, employee: EmployeeRecord): AgentOverview['r
     completedRuns: ended(runs, 'completed').length,
     failedRuns: ended(runs, 'failed').length,
   })
-  const seconds = (runs: RunRecord[]) => runs.reduce((sum, run) => sum + secondsOf(run), 0)
+  const seconds = (runs: RunRecord[]) => sumOf(runs, secondsOf)
   const [today, week] = [since(beijingMidnight(beijingDate())), since(fromNow(-7 * DAY))]
   const completed = ended(week, 'completed')
   return {

@@ -1,5 +1,5 @@
 import type { RealtimeEvent } from '@/core/api/events'
-import { lookUp } from '@/core/rules/values'
+import { clamp, lookUp } from '@/core/rules/values'
 import type { App } from '../app'
 import { isExhausted, periodOf } from '../billing/wallet'
 import { sampleKey } from '../files/sample-files'
@@ -102,7 +102,7 @@ export async function perform(app: App, turn: TurnRecord, intended: Script, rhyt
   const text = script.text ?? ''
   const writing = { type: 'message.delta', conversationId, messageId, authorId: employeeId } as const
   const sequence = () => lastSequence(app, { id: conversationId }) + 1
-  for (const delta of piecesOf(text, rhythm?.pieces ?? Math.min(20, Math.max(5, text.length / 6)))) {
+  for (const delta of piecesOf(text, rhythm?.pieces ?? clamp(text.length / 6, 5, 20))) {
     show({ ...writing, delta, done: false, sequence: sequence() })
     await (rhythm ? app.timers.wait(rhythm.gapMs) : pause(110))
   }

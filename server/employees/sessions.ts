@@ -1,6 +1,7 @@
 import type { AgentSessionsReport, WorkDisk } from '@/core/api/employees/employees'
 import { isParallelPolicy, resolveSessionPolicy } from '@/core/rules/employees/session-policy'
 import { WORK_ITEM_PRIORITIES } from '@/core/rules/employees/sessions'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { accessTo } from '../company/access'
 import { whyNoHead } from '../company/departments'
@@ -23,14 +24,13 @@ const DISK_LIMITS = { warnBytes: 5 * GIB, limitBytes: 20 * GIB, minFreeBytes: 5 
 export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
   resolveSessionPolicy(templateOf(app, employee)?.sessionPolicy, employee.policies.sessions)
 
-export const dirBytes = ({ db }: App, { files }: WorkItemRecord) =>
-  files.reduce((sum, { key }) => sum + (db.files.get(key)?.size ?? 0), 0)
+export const dirBytes = ({ db }: App, { files }: WorkItemRecord) => sumOf(files, ({ key }) => db.files.get(key)?.size)
 
 const itemsWithDir = ({ db }: App, { id, companyId }: EmployeeRecord) =>
   db.workItems.by('company', companyId).filter(({ workDir }) => workDir?.employeeId === id)
 
 function workDiskOf(app: App, employee: EmployeeRecord): WorkDisk {
-  const bytes = itemsWithDir(app, employee).reduce((sum, item) => sum + dirBytes(app, item), 0)
+  const bytes = sumOf(itemsWithDir(app, employee), (item) => dirBytes(app, item))
   const freeBytes = Math.max(0, DISK_BYTES - bytes)
   return {
     ...DISK_LIMITS,

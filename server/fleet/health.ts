@@ -1,6 +1,6 @@
 import type { EmployeeHealth, HealthLevel } from '@/core/api/platform/employees'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
-import { sumOf } from '../billing/wallet'
 import type { EmployeeRecord } from '../employees/records'
 import { toAgentRun } from '../employees/traces'
 import { MAX_WORK_METHODS, skillsOf, workMethodListOf } from '../employees/work-methods'

@@ -1,7 +1,7 @@
 // A run as operators see it: its numbers always, its steps only redacted.
 import type { EmployeeRun, ReplayStep, RunProcess } from '@/core/api/platform/employees'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
-import { sumOf } from '../billing/wallet'
 import type { EmployeeRecord, RunRecord } from '../employees/records'
 import { dollarsOf, modelCallsOf, toAgentRun } from '../employees/traces'
 import { DAY, fromNow, now } from '../time'
@@ -37,7 +37,7 @@ export function toEmployeeRun(app: App, run: RunRecord): EmployeeRun {
     usageStatus: calls.length === 0 ? 'unmeasured' : costEstimated ? 'estimated' : 'measured',
     inputTokens: sumOf(calls, ({ tokens }) => tokens && tokens.input + tokens.cachedInput),
     outputTokens: sumOf(calls, ({ tokens }) => tokens?.output ?? 0),
-    costUsd: calls.reduce((sum, call) => sum + dollarsOf(call), 0),
+    costUsd: sumOf(calls, dollarsOf),
     costEstimated,
   }
 }

@@ -1,10 +1,8 @@
+import { isRecord } from '@/core/rules/values'
 import { nestsDeeperThan } from '../store/depth'
 import { invalid } from './refusal'
 
 const MAX_DEPTH = 64
-
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
 
@@ -21,7 +19,7 @@ export class Body {
   readonly fields: Record<string, unknown>
 
   constructor(value: unknown) {
-    if (!isObject(value)) throw invalid('Expected a JSON object')
+    if (!isRecord(value)) throw invalid('Expected a JSON object')
     this.fields = value
   }
 

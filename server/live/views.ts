@@ -1,4 +1,5 @@
 import type { CallHandoff, CallRecord, CallTranscriptTurn } from '@/core/api/live/live-calls'
+import { clamp } from '@/core/rules/values'
 import type { App } from '../app'
 import { audienceOf } from '../messaging/access'
 import { systemRow } from '../messaging/post'
@@ -30,7 +31,7 @@ export function toCall(app: App, record: LiveCallRecord): CallRecord {
 
 type Query = (name: string) => string | undefined
 
-const limitOf = (query: Query, usual: number) => Math.min(200, Math.max(1, Number(query('limit')) || usual))
+const limitOf = (query: Query, usual: number) => clamp(Number(query('limit')) || usual, 1, 200)
 
 /** Newest first; the query gives `limit` and `before`. */
 export function callsPage(app: App, conversationId: string, query: Query): CallRecord[] {

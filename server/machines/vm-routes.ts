@@ -1,6 +1,7 @@
 // Operators only say what a VM should be; its host follows (`vm-life.ts`).
 import type { EmployeeVm, VmHost } from '@/core/api/platform/computers'
 import { MANAGED_PROFILE } from '@/core/rules/employees/engines'
+import { sumOf } from '@/core/rules/lists'
 import { missingRequiredParams } from '@/core/rules/platform/blueprint-versions'
 import {
   IDLE_MINUTES,
@@ -31,7 +32,7 @@ const vmsOf = ({ db }: App, companyId: string) => db.vms.by('company', companyId
 function toHost(app: App, computer: ComputerRecord): VmHost {
   const { id, companyId, kind, status, lends } = computer
   const own = vmsOf(app, companyId).filter(({ hostComputerId }) => hostComputerId === id)
-  const sum = (resource: 'cpus' | 'memoryMib' | 'diskGib') => own.reduce((total, vm) => total + vm[resource], 0)
+  const sum = (resource: 'cpus' | 'memoryMib' | 'diskGib') => sumOf(own, (vm) => vm[resource])
   return {
     ...{ computerId: id, name: computerName(computer), kind, macos: { supported: false }, ...lends },
     reachable: status !== 'offline',

@@ -6,10 +6,10 @@ import type {
   PhoneOverview,
   PhoneUseInfo,
 } from '@/core/api/channels/phone'
+import { sumOf } from '@/core/rules/lists'
 import { PHONE_COMMITMENT_VERSION } from '@/core/rules/phone/labels'
 import type { App } from '../app'
 import { phoneUsage } from '../billing/reports'
-import { sumOf } from '../billing/wallet'
 import { flagsOf } from '../company/flags'
 import { employeeOf, employeesOf } from '../company/participants'
 import { computerOf } from '../computers/computers'

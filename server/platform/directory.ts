@@ -2,6 +2,7 @@ import type { CompanyDirectoryRow, CompanyList, DirectoryPage, DirectorySummary 
 import type { ConnectionDirectoryRow } from '@/core/api/platform/connections'
 import type { ComputerDirectoryRow, EmployeeDirectoryRow } from '@/core/api/platform/fleet'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
+import { sumOf } from '@/core/rules/lists'
 import { bySeverity, companyAlerts, needsAction, standingOf } from '@/core/rules/platform/alerts'
 import { latestBlueprintVersions } from '@/core/rules/platform/blueprint-versions'
 import {
@@ -12,7 +13,7 @@ import {
   pairedComputers,
 } from '@/core/rules/platform/company-detail'
 import type { App } from '../app'
-import { sumOf, walletOf } from '../billing/wallet'
+import { walletOf } from '../billing/wallet'
 import type { CompanyRecord } from '../company/records'
 import { componentSummaries } from '../components/views'
 import { connectionNeedsAttention, toConnectionRow } from '../connections/directory'

@@ -1,7 +1,7 @@
 import { beijingDate } from '@/core/rules/billing/beijing-days'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { interviewMinutesOf, meteredUsesOf } from '../billing/reports'
-import { sumOf } from '../billing/wallet'
 import { MINUTE } from '../time'
 
 /** What is left of this month's free minutes, which interviews and recordings share. */

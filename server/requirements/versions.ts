@@ -7,6 +7,7 @@ import type {
   RequirementItem,
   SourceRef,
 } from '@/core/api/live/requirements'
+import { dotted } from '@/core/rules/lists'
 import { DEFAULT_PACK_ID } from '@/core/rules/live/notes'
 import { blockFields, placedItems, requirementItemText } from '@/core/rules/live/requirements'
 import type { App } from '../app'
@@ -127,7 +128,7 @@ export function writeVersion(
   const counts = (Object.keys(changes) as (keyof typeof changes)[])
     .filter((name) => lists[name].length > 0)
     .map((name) => changes[name].replace('{n}', String(lists[name].length)))
-  const summary = [counts.join(separator), remark].filter(Boolean).join(' · ') || unchanged
+  const summary = dotted(counts.join(separator), remark) || unchanged
   const version = requirement.currentVersion + 1
   app.db.requirements.update(requirement, { currentVersion: version, updatedAt: at })
   return app.db.requirementVersions.put({

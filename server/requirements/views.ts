@@ -6,8 +6,8 @@ import type {
   RequirementMaterial,
   RequirementVersion,
 } from '@/core/api/live/requirements'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
-import { sumOf } from '../billing/wallet'
 import { nameOf } from '../company/participants'
 import type { Call } from '../http/route'
 import { newestFirst } from '../time'

@@ -1,4 +1,5 @@
 import type { ActivityItem, AiContribution } from '@/core/api/company/activity'
+import { sumOf } from '@/core/rules/lists'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { participantsFor, personOf } from '../company/participants'
 import type { DocumentRecord } from '../documents/records'
@@ -69,6 +70,6 @@ export function activityOf(call: Call, { conversations, documents, boards }: Sou
 }
 
 export const contributionOf = (runs: readonly RunRecord[]): AiContribution => ({
-  activeHours: Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0) / 360) / 10,
+  activeHours: Math.round(sumOf(runs, secondsOf) / 360) / 10,
   completedRuns: runs.filter((run) => run.status === 'completed').length,
 })

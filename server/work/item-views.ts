@@ -1,5 +1,6 @@
 import type { StoredFile } from '@/core/api/chat/uploads'
 import type { WorkFile, WorkItem, WorkItemDetail, WorkSession, WorkSource } from '@/core/api/work/work-items'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { nameOf, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
@@ -127,9 +128,7 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
       total: runs.length,
       completed: count('completed'),
       failed: count('failed'),
-      activeSeconds: runs.some(({ endedAt }) => endedAt)
-        ? Math.round(runs.reduce((sum, run) => sum + secondsOf(run), 0))
-        : null,
+      activeSeconds: runs.some(({ endedAt }) => endedAt) ? Math.round(sumOf(runs, secondsOf)) : null,
       lastAt: last?.endedAt ?? last?.startedAt ?? null,
     },
     documents: documentsOf(call)

@@ -1,3 +1,5 @@
+import { clamp } from './rules/values'
+
 export const BACKOFF_DELAYS_MS: readonly number[] = [2000, 3000, 5000, 8000, 13_000, 20_000, 30_000]
 
 export interface Timers {
@@ -12,7 +14,7 @@ export const REAL_TIMERS: Timers = {
 
 /** The last delay repeats. */
 export const backoffDelay = (attempt: number, delays = BACKOFF_DELAYS_MS): number =>
-  delays[Math.min(Math.max(0, attempt), delays.length - 1)] ?? 0
+  delays[clamp(attempt, 0, delays.length - 1)] ?? 0
 
 interface PollerOptions {
   run(): Promise<'stop' | 'continue'>

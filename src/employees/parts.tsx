@@ -74,8 +74,6 @@ export function RadioTile({ title, onChoose, children, ...radio }: RadioTileProp
   )
 }
 
-export const joinDotted = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
-
 /** What the person may not see is absent, not an error. */
 export const isOutOfSight = ({ status }: { status?: number }) => status === 403 || status === 404
 

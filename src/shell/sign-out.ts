@@ -1,11 +1,11 @@
 import { api } from '@/core/api'
 import { announceContextEnding, getToken, useSession } from '@/core/session/session'
+import { wait } from '@/core/wait'
 import { stopPush } from './push/phone-push'
 
 const PATIENCE_MS = 4000
 
-const patiently = (step: Promise<unknown>) =>
-  Promise.race([step, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))])
+const patiently = (step: Promise<unknown>) => Promise.race([step, wait(PATIENCE_MS)])
 
 async function tellServer(): Promise<void> {
   await api.authLogout().catch((error) => console.warn('[signout] server call failed', error))

@@ -1,6 +1,7 @@
 // A feature says which slots it draws in a `slots.ts` of its own. The first load holds only their names; the tables
 // come with the first slot that is drawn. A slot that no table names shows its fallback.
 import { provideSlots, type SlotName } from '@/core/registry'
+import { wait } from '@/core/wait'
 
 const names = import.meta.glob<SlotName[]>(['../*/**/slots.ts', '!../{core,ui,shell}/**'], {
   eager: true,
@@ -18,7 +19,7 @@ const AROUND_A_CHAT: SlotName[] = [
   'MobileConversationCallEntry',
   'MobileLiveCallOverlay',
 ]
-const firstSecond = new Promise((resolve) => setTimeout(resolve, 1000))
+const firstSecond = wait(1000)
 
 async function load(name: SlotName) {
   if (AROUND_A_CHAT.includes(name)) await firstSecond

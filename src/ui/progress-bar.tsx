@@ -1,3 +1,4 @@
+import { clamp } from '@/core/rules/values'
 import { joinClassNames } from './class-names'
 
 interface ProgressBarProps {
@@ -10,7 +11,7 @@ interface ProgressBarProps {
 }
 
 export function ProgressBar({ percent, tone, label, className }: ProgressBarProps) {
-  const filled = Math.min(100, Math.max(0, percent || 0))
+  const filled = clamp(percent || 0, 0, 100)
   const meaning = label && { role: 'progressbar', 'aria-label': label, 'aria-valuenow': Math.round(filled) }
   return (
     <span className={joinClassNames('kv-progress', className)} {...meaning}>

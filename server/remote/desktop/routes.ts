@@ -1,5 +1,6 @@
 import type { ComputerUse, DesktopControl, DesktopSession, DesktopState } from '@/core/api/computers/desktops'
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
+import { sumOf } from '@/core/rules/lists'
 import { conflict, forbidden } from '../../http/refusal'
 import { asManager, inCompany } from '../../http/route'
 import { DAY } from '../../time'
@@ -82,7 +83,7 @@ export const routes = [
       ...(['level1', 'level2', 'level3', 'screenshots', 'checksPassed', 'checksFailed'] as const),
       ...(['unknown', 'refused', 'handbacks'] as const),
     ]
-    const totals = figures.map((figure) => [figure, turns.reduce((sum, { counts }) => sum + (counts[figure] ?? 0), 0)])
+    const totals = figures.map((figure) => [figure, sumOf(turns, ({ counts }) => counts[figure])])
     return { turns: turns.length, totals: Object.fromEntries(totals) }
   }),
 ]

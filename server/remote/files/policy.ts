@@ -1,4 +1,5 @@
 import type { WorkspaceFilesPolicy } from '@/core/api/computers/files'
+import { sumOf } from '@/core/rules/lists'
 import { mayUse } from '../../company/access'
 import { flagsOf, requireFlag } from '../../company/flags'
 import { forbidden } from '../../http/refusal'
@@ -23,7 +24,7 @@ export function policyAt(call: Call, workplace: Workplace): WorkspaceFilesPolicy
     browseDeniedCode: mayOperate(right) ? undefined : right?.appId ? 'app_scope_locked' : 'control_required',
     allowSecureRelay: runtimeOf(call, workplace.computer.id).relay,
     maxRelayFileBytes: 2 * GIB,
-    monthlyRelayUsedBytes: relayed.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0),
+    monthlyRelayUsedBytes: sumOf(relayed, ({ sizeBytes }) => sizeBytes),
     monthlyRelayQuotaBytes: 50 * GIB,
   }
 }

@@ -8,6 +8,7 @@ import type { IceCandidate, RemoteSession } from '@/core/api/computers/remote-se
 import { errorMessage } from '@/core/errors'
 import type { ChannelKind } from '@/core/rules/computers/channels'
 import { errorStatus } from '@/core/transport/api-error'
+import { wait } from '@/core/wait'
 import { candidatesIn } from './candidates'
 import { DirectChannel } from './direct-channel'
 import { CHANNEL_KINDS, type KindRules } from './kinds'
@@ -140,7 +141,7 @@ class Negotiation {
       pc.addEventListener('icecandidate', heard, this.listening)
     })
     await pc.setLocalDescription(await pc.createOffer())
-    await Promise.race([enough, new Promise((resolve) => setTimeout(resolve, rules.offerWaitMs))])
+    await Promise.race([enough, wait(rules.offerWaitMs)])
     if (!pc.localDescription) throw new Error('no offer')
     return pc.localDescription.sdp
   }
@@ -186,7 +187,7 @@ class Negotiation {
         after = page.next
       } catch (failure) {
         if (!persistent || errorStatus(failure) === 404) return
-        await new Promise((resolve) => setTimeout(resolve, POLL_RETRY_MS))
+        await wait(POLL_RETRY_MS)
       }
     }
   }

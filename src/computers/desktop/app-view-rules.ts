@@ -1,4 +1,5 @@
 import type { RemoteApp, ViewTarget } from '@/core/api/computers/desktops'
+import { clamp } from '@/core/rules/values'
 import type { Size } from './preferences'
 
 type AppTarget = Extract<ViewTarget, { kind: 'app' }>
@@ -37,7 +38,7 @@ export function singleAppBannerFor({ target, apps, appsLoaded, appsBusy, lastKno
 
 /** Video encoders want even sides. */
 function even(value: number, low: number, high: number): number {
-  const side = Math.min(high, Math.max(low, Math.round(value)))
+  const side = clamp(Math.round(value), low, high)
   return side - (side % 2)
 }
 

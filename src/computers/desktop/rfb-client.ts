@@ -1,6 +1,7 @@
 // The one file that knows the RFB package. Load it with `loadRfbModule`.
 import Keyboard from '@novnc/keyboard'
 import RFB from '@novnc/novnc'
+import { clamp } from '@/core/rules/values'
 import type { DirectChannel } from '../channels/direct-channel'
 import type { Point } from './input/touch-rules'
 
@@ -97,7 +98,7 @@ export class RfbClient extends RFB {
     if (!width || !height) return false
     // The package divides by its scale and cuts the fraction off.
     const along = (share: number, size: number) =>
-      (Math.round(Math.min(1, Math.max(0, share)) * (size - 1)) + 0.001) * this._display.scale
+      (Math.round(clamp(share, 0, 1) * (size - 1)) + 0.001) * this._display.scale
     super._sendMouse(along(position.x, width), along(position.y, height), mask)
     return true
   }

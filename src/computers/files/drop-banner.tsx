@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { errorMessage } from '@/core/errors'
 import { formatByteSize } from '@/core/format/bytes'
+import { sumOf } from '@/core/rules/lists'
 import { rememberContext } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { Button, IconButton } from '@/ui/button'
@@ -38,7 +39,7 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
     onCompleted()
   }
 
-  const size = formatByteSize(candidates.reduce((sum, { file }) => sum + file.size, 0))
+  const size = formatByteSize(sumOf(candidates, ({ file }) => file.size))
   const what =
     candidates.length > 1 ? `共 ${candidates.length} 个文件（合计 ${size}）` : `${first.file.name}（${size}）`
   const headline = candidates.some(({ reason }) => reason === 'too_large')

@@ -1,6 +1,7 @@
 // What sending and fetching a file have in common.
 import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
 import { formatByteSize } from '@/core/format/bytes'
+import { wait } from '@/core/wait'
 
 export interface TransferRoute {
   transport: FileTransport
@@ -53,7 +54,7 @@ interface Watch<Found> {
 /** Asks for the transfer until `find` finds something in it. Nothing when the polls have run out. */
 export async function watchTransfer<Found>(computerId: string, transferId: string, watch: Watch<Found>) {
   for (let poll = 0; poll < watch.polls; poll++) {
-    await new Promise((resolve) => setTimeout(resolve, watch.everyMs))
+    await wait(watch.everyMs)
     const state = await computerFilesApi.transfer(computerId, transferId)
     if (state.transfer.status === 'failed') throw new Error(state.transfer.errorMessage || watch.failure)
     const found = watch.find(state)

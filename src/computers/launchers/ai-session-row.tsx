@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { type AiSessionItem, type TerminalResponse, terminalsApi } from '@/core/api/computers/terminals'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
@@ -52,7 +53,7 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
       </header>
       {(model || contextLabel || quota5hLabel) && (
         <p className="kv-row-meta kv-session-facts">
-          {[model, contextLabel].filter(Boolean).join(' · ')}
+          {dotted(model, contextLabel)}
           {contextLabel && contextPercent !== undefined && <ContextBar percent={contextPercent} />}
           {quota5hLabel && <Marked>{`⏱ ${quota5hLabel}`}</Marked>}
         </p>

@@ -1,5 +1,6 @@
 import type { LocalToolSession } from '@/core/api/computers/terminal-wire'
 import { AI_CLI_NAMES, TERMINAL_CLI_NAMES } from '@/core/rules/computers/terminal-names'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
@@ -31,7 +32,7 @@ function Origin({ entry, times }: Pick<RowProps, 'entry'> & { times: string[] })
   const facts = [entry.origin === 'agent' ? '🤖 员工' : '👤 我', TERMINAL_CLI_NAMES[entry.cli], ...times]
   return (
     <span className="kv-row-meta kv-cut">
-      <Marked>{facts.filter(Boolean).join(' · ')}</Marked>
+      <Marked>{dotted(...facts)}</Marked>
     </span>
   )
 }
@@ -140,9 +141,7 @@ export function LocalSessionRow({ panel, session }: { panel: TerminalPanel; sess
       <Light tone={isActive ? 'working' : 'resting'} live={isActive} />
       <span className="kv-row-main">
         <span className="kv-cut">{title}</span>
-        <span className="kv-row-meta kv-cut">
-          {[toolName, folder, formatAgoZh(updatedAt)].filter(Boolean).join(' · ')}
-        </span>
+        <span className="kv-row-meta kv-cut">{dotted(toolName, folder, formatAgoZh(updatedAt))}</span>
       </span>
       {panel.host.canControl && (
         <Button

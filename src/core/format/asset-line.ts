@@ -1,4 +1,5 @@
 import type { Translate } from '../i18n'
+import { dotted } from '../rules/lists'
 import { formatAssetSize } from './bytes'
 import { formatRelativeTime } from './relative-time'
 
@@ -17,5 +18,5 @@ export function assetMetaLine(t: Translate, file: DescribedFile, now: number, lo
     formatRelativeTime(file.createdAt, now, t, locale),
     formatAssetSize(file.size),
   ]
-  return parts.filter(Boolean).join(' · ')
+  return dotted(...parts)
 }

@@ -1,9 +1,10 @@
 import type { Me } from '../api/account/account'
+import { clamp } from '../rules/values'
 import { errorStatus } from '../transport/api-error'
 import { http } from '../transport/http'
 
 export const authFailureKind = (error: unknown) => (errorStatus(error) === 401 ? 'signed-out' : 'retry')
-export const authRetryDelay = (retries: number) => Math.min(30_000, 2000 * 2 ** Math.min(Math.max(retries, 0), 10))
+export const authRetryDelay = (retries: number) => Math.min(30_000, 2000 * 2 ** clamp(retries, 0, 10))
 
 interface Outcomes {
   onAnswer?(me: Me): void

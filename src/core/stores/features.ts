@@ -3,6 +3,7 @@ import type { FeatureFlag } from '../rules/company/flags'
 import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
+import { wait } from '../wait'
 
 export const FEATURES_TIMEOUT_MS = 3000
 export const FEATURES_RETRY_DELAYS_MS = [300, 1000, 2500, 5000]
@@ -74,7 +75,7 @@ export const useFeatures = createStore<Features>((set, get) => ({
         const delay = FEATURES_RETRY_DELAYS_MS[attempt]
         set({ status: delay ? 'retrying' : 'error' })
         if (!delay) return console.warn('[kovra] features unavailable after retries', error)
-        await new Promise((resolve) => setTimeout(resolve, delay))
+        await wait(delay)
       }
     }
   },

@@ -8,9 +8,9 @@ import type {
 import { formatDurationSeconds } from '@/core/format/durations'
 import { formatClock, formatDate } from '@/core/format/time'
 import { type Translate, translateOr } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { isOneOf, isString } from '@/core/rules/values'
 import { WORK_ITEM_STATUSES, workItemStatusKey } from '@/core/rules/work/work-items'
-import { dotted } from '../knowledge/texts'
 
 const NONE = '—'
 

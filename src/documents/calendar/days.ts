@@ -5,6 +5,7 @@ import { formatHourMinute, localDateString } from '@/core/format/date-values'
 import { dateFormatter, formatShortDate, formatShortDateWithYear, startOfLocalDay } from '@/core/format/time'
 import { getLocale } from '@/core/i18n'
 import { type CalendarOccurrence, expandOccurrences, occurrenceEnd } from '@/core/rules/calendar/occurrences'
+import { clamp } from '@/core/rules/values'
 
 export const DAY_MINUTES = 24 * 60
 const DEFAULT_MINUTES = 60
@@ -62,7 +63,7 @@ export function blockMinutes(each: CalendarOccurrence): { start: number; length:
   const end = occurrenceEnd(each)
   const endsLater = end && end >= addDays(each.occurrence, 1)
   const length = end ? (endsLater ? DAY_MINUTES : minuteOfDay(end)) - start : DEFAULT_MINUTES
-  return { start, length: Math.min(Math.max(length, SHORTEST_BLOCK_MINUTES), DAY_MINUTES - start) }
+  return { start, length: clamp(length, SHORTEST_BLOCK_MINUTES, DAY_MINUTES - start) }
 }
 
 export function timeSpan(each: CalendarOccurrence, dash: string): string {

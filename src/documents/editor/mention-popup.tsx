@@ -4,6 +4,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { clamp } from '@/core/rules/values'
 import { createSignal } from '@/core/signal'
 import { useParticipants } from '@/core/stores/participants'
@@ -86,9 +87,7 @@ export function MentionPopup({
     key: person.id,
     face: <Avatar p={person} size={24} showStatus={false} />,
     title: person.name,
-    hint: [t(person.kind === 'agent' ? 'docEdit.mentionAgent' : 'docEdit.mentionHuman'), person.role]
-      .filter(Boolean)
-      .join(' · '),
+    hint: dotted(t(person.kind === 'agent' ? 'docEdit.mentionAgent' : 'docEdit.mentionHuman'), person.role),
   })
 
   return createPortal(

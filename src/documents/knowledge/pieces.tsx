@@ -102,6 +102,3 @@ export function SubmitDialog({
     </ModalDialog>
   )
 }
-
-export const toggled = (ids: string[], id: string) =>
-  ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]

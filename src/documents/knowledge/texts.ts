@@ -5,11 +5,10 @@ import type { ConsentOutcome, KnowledgeConsent, KnowledgeReview } from '@/core/a
 import type { WorkMethodCandidate } from '@/core/api/knowledge/work-methods'
 import { type Translate, translateOr } from '@/core/i18n'
 import { knowledgeErrorKey } from '@/core/rules/knowledge/knowledge-errors'
+import { dotted } from '@/core/rules/lists'
 import { oneOf } from '@/core/rules/values'
 
 type FormatTime = (time: string) => string
-
-export const dotted = (...parts: (string | null | undefined | false)[]) => parts.filter(Boolean).join(' · ')
 
 const decided = (line: string, format: FormatTime, by?: NameOnly, at?: string) =>
   dotted(line, by?.name, at && format(at))

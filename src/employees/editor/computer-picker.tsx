@@ -7,9 +7,10 @@ import {
   selfServeHostHintKey,
   selfServeUnavailableKey,
 } from '@/core/rules/computers/computer-choices'
+import { dotted } from '@/core/rules/lists'
 import { computerNameOrKind } from '@/core/stores/computers'
 import { Badge } from '@/ui/badge'
-import { Hint, joinDotted, RadioTile } from '../parts'
+import { Hint, RadioTile } from '../parts'
 
 interface ComputerPickerProps {
   name: string
@@ -63,7 +64,7 @@ export function ComputerPicker({
         }
       >
         <span className="kv-hint">
-          {joinDotted(t('ssh.computer.employees', { n: choice.placement.activeEmployeeCount }), why && t(why))}
+          {dotted(t('ssh.computer.employees', { n: choice.placement.activeEmployeeCount }), why && t(why))}
         </span>
         {hostHint && <span className="kv-hint kv-text-amber">{t(hostHint)}</span>}
       </RadioTile>

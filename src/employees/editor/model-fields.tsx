@@ -1,12 +1,12 @@
 import { useBaseTranslate } from '@/core/i18n'
 import { modelCatalogTrust } from '@/core/rules/employees/engines'
+import { dotted } from '@/core/rules/lists'
 import { lookUp } from '@/core/rules/values'
 import { Combobox } from '@/ui/forms/combobox'
 import { Input } from '@/ui/forms/input'
 import type { SelectOption } from '@/ui/forms/option-list'
 import { Select } from '@/ui/forms/select'
 import { Toggle } from '@/ui/forms/toggle'
-import { joinDotted } from '../parts'
 import { AgentField } from './agent-field'
 import { type EditorValues, NO_MODELS, type RuntimeView } from './editor-state'
 
@@ -55,7 +55,7 @@ function ModelField({
     ...(trusted?.models ?? []).map(({ id, label, recommendedFor }) => ({
       value: id,
       label,
-      hint: joinDotted(id !== label && id, recommendedFor?.includes(size) && t('agent.recommended')),
+      hint: dotted(id !== label && id, recommendedFor?.includes(size) && t('agent.recommended')),
     })),
   ]
   return (

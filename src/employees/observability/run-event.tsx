@@ -3,6 +3,7 @@
 import { Fragment, type ReactNode } from 'react'
 import type { AgentRunEvent } from '@/core/api/employees/observability'
 import { type BaseKey, useBaseTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import {
   fieldsOf,
   isFiniteNumber,
@@ -14,7 +15,7 @@ import {
 } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Fold } from '@/ui/page/fold'
-import { Hint, joinDotted, ScrollWell } from '../parts'
+import { Hint, ScrollWell } from '../parts'
 import { formatClockTime, formatTraceDuration, payloadJson, relativeAgeText } from './figures'
 
 const LEVEL_TONES = { debug: 'gray', info: 'blue', warn: 'amber', error: 'red' } as const
@@ -48,10 +49,10 @@ function PayloadBlock({ label, value, empty }: { label: string; value: unknown; 
   const size =
     isString(text) &&
     isFiniteNumber(length) &&
-    joinDotted(t('obs.payloadChars', { n: length }), truncated === true && t('obs.payloadTruncated'))
+    dotted(t('obs.payloadChars', { n: length }), truncated === true && t('obs.payloadTruncated'))
   return (
     <div>
-      <Hint>{joinDotted(label, size)}</Hint>
+      <Hint>{dotted(label, size)}</Hint>
       <ScrollWell label={label} className="kv-payload">
         {shown || empty || t('obs.payloadEmpty')}
       </ScrollWell>
@@ -141,7 +142,7 @@ function ModelResponseDetail({ data }: DetailProps) {
       {inOrder(data.toolCalls, (call) => (
         <>
           <p className="kv-obs-mono">
-            {joinDotted(stringOrEmpty(call.name) || t('obs.toolDefault'), stringOrEmpty(call.callId))}
+            {dotted(stringOrEmpty(call.name) || t('obs.toolDefault'), stringOrEmpty(call.callId))}
           </p>
           <PayloadBlock label={t('obs.labelArguments')} value={call.arguments ?? call.rawArguments} />
         </>

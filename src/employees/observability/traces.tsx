@@ -3,6 +3,7 @@ import { api } from '@/core/api'
 import type { AgentRun, AgentRunStatus } from '@/core/api/employees/observability'
 import { useBaseTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { lookUp } from '@/core/rules/values'
 import { usePoll } from '@/core/use-poll'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
@@ -11,7 +12,6 @@ import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
 import { EmptyState, Skeleton } from '@/ui/states'
-import { joinDotted } from '../parts'
 import { formatClockTime, formatTraceDuration } from './figures'
 import { RunEventRow, RunMetaGrid } from './run-event'
 
@@ -121,7 +121,7 @@ export function RunList({ traces: { runs, selected, select, error } }: TracesPro
               <RunStatusBadge status={run.status} />
             </span>
             <span className="kv-row-meta kv-cut">
-              {joinDotted(formatClockTime(run.startedAt), formatTraceDuration(run.durationMs), run.stage)}
+              {dotted(formatClockTime(run.startedAt), formatTraceDuration(run.durationMs), run.stage)}
             </span>
             <span className="kv-secondary line-clamp-2">
               {run.error || run.summary || t('obs.unreadInputs', { n: run.inboxCount })}

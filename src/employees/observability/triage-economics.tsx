@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
 import type { TriageDecision, TriageEconomics } from '@/core/api/employees/observability'
 import { useBaseTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { isFiniteNumber } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
 import { InfoNote } from '@/ui/info-note'
 import { EmptyState } from '@/ui/states'
-import { joinDotted, Section } from '../parts'
+import { Section } from '../parts'
 import { EconomicsStat, FigureTable, ModelPriceTable, numberColumn, textColumn } from './economics-parts'
 import { formatClockTime, formatNetUsd, formatShare, formatShareOf, formatTokenCount, formatUsd } from './figures'
 
@@ -134,7 +135,7 @@ function RecentTriage({
       <Badge tone={actionable ? 'blue' : 'gray'} compact>
         {t(actionable ? 'obs.actionWake' : 'obs.actionSkip')}
       </Badge>
-      <span className="kv-row-meta">{joinDotted(source, measured ? formatUsd(costUsd) : '—', tokens)}</span>
+      <span className="kv-row-meta">{dotted(source, measured ? formatUsd(costUsd) : '—', tokens)}</span>
       <span className="kv-row-main kv-cut kv-secondary text-right">
         {!actionable && isFiniteNumber(saving) ? (
           <Signed amount={saving}>

@@ -1,5 +1,6 @@
 import type { WakeEconomics } from '@/core/api/employees/observability'
 import { useBaseTranslate } from '@/core/i18n'
+import { sumOf } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
 import { InfoNote } from '@/ui/info-note'
@@ -27,8 +28,7 @@ const Distribution = ({ hist, messages }: FanOut) => (
 export function WakeEconomicsPanel({ data, everyone }: { data: WakeEconomics; everyone: boolean }) {
   const t = useBaseTranslate()
   const { buckets = [], turnsPerMessage, sinceHours } = data
-  const sum = (field: 'runs' | 'silentRuns' | 'silentSpendUsd') =>
-    buckets.reduce((total, bucket) => total + bucket[field], 0)
+  const sum = (field: 'runs' | 'silentRuns' | 'silentSpendUsd') => sumOf(buckets, (bucket) => bucket[field])
   const [runs, silent, spend] = [sum('runs'), sum('silentRuns'), sum('silentSpendUsd')]
   if (runs === 0)
     return (

@@ -19,6 +19,7 @@ import {
   employeeEgressChoice,
   employeeEgressOptions,
 } from '@/core/rules/employees/egress'
+import { dotted } from '@/core/rules/lists'
 import { fieldsOf } from '@/core/rules/values'
 import { errorStatus } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
@@ -30,7 +31,7 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, isOutOfSight, joinDotted, RadioTile, Section } from '../parts'
+import { Failure, Hint, isOutOfSight, RadioTile, Section } from '../parts'
 
 function useEgressErrorText(): (error: unknown) => string {
   const t = useTranslate()
@@ -143,7 +144,7 @@ export function CompanyEgressCard({ companyId }: { companyId: string }) {
                 name="egress-company"
                 checked={mode === shown}
                 onChoose={() => choose(mode)}
-                title={joinDotted(t(egressModeKey(mode)), mode === stored && t('egress.effective'))}
+                title={dotted(t(egressModeKey(mode)), mode === stored && t('egress.effective'))}
               >
                 <span className="kv-hint">{t(egressModeSubKey(mode))}</span>
               </RadioTile>
@@ -198,7 +199,7 @@ export function EmployeeEgressCard({ agentId, canManage }: { agentId: string; ca
     <Section {...head} extra={<EgressModeBadge mode={effective} />}>
       <Facts pairs>
         <Fact label={t('egress.effective')}>
-          {joinDotted(t(egressModeKey(effective)), t(egressSourceKey(data.source)))}
+          {dotted(t(egressModeKey(effective)), t(egressSourceKey(data.source)))}
         </Fact>
         <Fact label={t('egress.companyDefault')}>{companyMode}</Fact>
       </Facts>

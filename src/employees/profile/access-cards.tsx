@@ -6,6 +6,7 @@ import { extendedApi } from '@/core/api/extended'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { useIsManager } from '@/core/stores/company-role'
 import { errorCode } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
@@ -14,7 +15,7 @@ import { Select } from '@/ui/forms/select'
 import { IconClose } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, isOutOfSight, joinDotted, Section } from '../parts'
+import { Failure, Hint, isOutOfSight, Section } from '../parts'
 
 async function loadAccess(agentId: string) {
   const { enforced, canManage, agent } = await extendedApi.agentAccess(agentId)
@@ -145,7 +146,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
   const terms = (grant: DesktopGrant, onChange: (grant: DesktopGrant) => void) => (
     <>
       <Select
-        ariaLabel={joinDotted(grant.name, `${t('grants.view')} / ${t('grants.control')}`)}
+        ariaLabel={dotted(grant.name, `${t('grants.view')} / ${t('grants.control')}`)}
         inputSize="sm"
         value={grant.mode}
         options={modes}
@@ -153,7 +154,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
       />
       {scoped && (
         <Select
-          ariaLabel={joinDotted(grant.name, t('grants.scopeAll'))}
+          ariaLabel={dotted(grant.name, t('grants.scopeAll'))}
           inputSize="sm"
           value={grant.allowedAppId ?? ''}
           options={scopes}

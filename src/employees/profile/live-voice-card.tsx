@@ -4,13 +4,14 @@ import { useVoicePreview, VOICE_GENDER_LABELS } from '@/core/device/voice-previe
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { IconVolume } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { LoadFailed } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, isOutOfSight, joinDotted, Section } from '../parts'
+import { Failure, Hint, isOutOfSight, Section } from '../parts'
 
 export function LiveVoiceCard({ agentId }: { agentId: string }) {
   const t = useTranslate()
@@ -42,7 +43,7 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
     { value: '', label: t('emp.voice.default') },
     ...voices.map(({ id, name, gender }) => ({
       value: id,
-      label: joinDotted(name, gender && VOICE_GENDER_LABELS[gender]),
+      label: dotted(name, gender && VOICE_GENDER_LABELS[gender]),
     })),
   ]
   const listen = (id: string) => ({

@@ -5,13 +5,14 @@ import { type Translate, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openBoardCard, openConversation, openDocument } from '@/core/navigation/openers'
 import { toolLabel } from '@/core/rules/chat/tools'
+import { dotted } from '@/core/rules/lists'
 import type { Tone } from '@/core/rules/tone'
 import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { IconCalendar, IconCheck, IconColumns, IconDocument, IconMessage } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
-import { Hint, joinDotted, RowText, Section } from '../parts'
+import { Hint, RowText, Section } from '../parts'
 
 const EMPLOYEE_PERMISSION_ROWS = [
   ['chat', IconMessage],
@@ -30,7 +31,7 @@ export function OverviewCards({ overview }: { overview: AgentOverview }) {
         <div className="kv-flush">
           {currentWork.map(({ cardId, boardId, title, project, boardTitle, status }) => (
             <button key={cardId} type="button" className="kv-row" onClick={() => openBoardCard(boardId, cardId)}>
-              <RowText title={title} meta={joinDotted(project?.name, boardTitle)} />
+              <RowText title={title} meta={dotted(project?.name, boardTitle)} />
               <Badge tone={status === 'doing' ? 'blue' : 'gray'}>{t(`work.status.${status}`)}</Badge>
             </button>
           ))}
@@ -109,7 +110,7 @@ function resultLook(t: Translate, result: RecentResult): ResultLook | undefined 
         tone: 'green',
         icon: <IconColumns />,
         title,
-        meta: joinDotted(t('emp.result.workDone'), boardTitle),
+        meta: dotted(t('emp.result.workDone'), boardTitle),
         open: () => openBoardCard(boardId, cardId),
       }
     }

@@ -21,6 +21,7 @@ import {
   timestampToIso,
   workItemPriorityKey,
 } from '@/core/rules/employees/sessions'
+import { dotted } from '@/core/rules/lists'
 import { useUserId } from '@/core/session/session'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { usePoll } from '@/core/use-poll'
@@ -31,7 +32,7 @@ import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { useAction } from '@/ui/use-action'
-import { Caption, Failure, Hint, joinDotted, RowText, Section } from '../parts'
+import { Caption, Failure, Hint, RowText, Section } from '../parts'
 
 const SESSIONS_POLL_MS = 15_000
 const LANE_TONES = { running: 'blue', waiting_slot: 'amber', idle: 'gray' } as const
@@ -153,7 +154,7 @@ function LiveSessions({
       )}
       {disk?.overLimit && <InfoNote tone="warn">{t('emp.sess.diskOver', { limit: sizeOf(disk.limitBytes) })}</InfoNote>}
       <Hint>
-        {joinDotted(
+        {dotted(
           disk &&
             !disk.overLimit &&
             t('emp.sess.disk', {
@@ -208,7 +209,7 @@ function WorkDirectoryList({
             <button type="button" className="kv-row-main basis-full" onClick={() => openWorkItem(dir.workItemId)}>
               <RowText
                 title={sessionTitle(t, dir)}
-                meta={joinDotted(dirSize(t, dir), used && t('emp.sess.dirUsed', { when: ago(used) }))}
+                meta={dotted(dirSize(t, dir), used && t('emp.sess.dirUsed', { when: ago(used) }))}
               />
             </button>
             <Badge tone={dir.state === 'retained' || exceedsLimit(dir.diskBytes, warnBytes) ? 'amber' : 'gray'} compact>

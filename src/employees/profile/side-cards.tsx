@@ -5,6 +5,7 @@ import { formatOneDecimal } from '@/core/format/numbers'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openDirectChat } from '@/core/navigation/openers'
+import { dotted } from '@/core/rules/lists'
 import type { Tone } from '@/core/rules/tone'
 import { computerNameOrKind, isHostedComputer } from '@/core/stores/computers'
 import { PersonPresenceBadge } from '@/ui/avatars/person-avatar'
@@ -23,7 +24,7 @@ import {
   IconWorkPlus,
 } from '@/ui/icons'
 import { Fact, Facts } from '@/ui/page/facts'
-import { Hint, joinDotted, RowText, Section } from '../parts'
+import { Hint, RowText, Section } from '../parts'
 import { GATEWAY_TONES, gatewayState } from '../policies/managed-gateway-notice'
 import type { ProfileDialog } from './employee-detail-page'
 
@@ -165,7 +166,7 @@ export function ManagementCard({ admin, onEdit }: { admin: EmployeeAdministratio
         <Fact label={t('emp.cfg.computer')}>
           {computer && (
             <span className="kv-staff-line">
-              {joinDotted(computerNameOrKind(computer), computer.daemonVersion && `v${computer.daemonVersion}`)}
+              {dotted(computerNameOrKind(computer), computer.daemonVersion && `v${computer.daemonVersion}`)}
               {isHostedComputer(computer) && (
                 <Badge tone="purple" compact>
                   {t('computer.platformHosted')}

@@ -3,6 +3,7 @@ import { errorMessage } from '@/core/errors'
 import { formatBytesShort } from '@/core/format/bytes'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
+import { dotted } from '@/core/rules/lists'
 import { mimeOf, uploadFile } from '@/core/transport/uploads'
 import { IconButton, Spinner } from '@/ui/button'
 import { IconClose, IconPaperclip, IconWarning } from '@/ui/icons'
@@ -42,7 +43,7 @@ export function EmailUploadList({ uploads, remove }: ReturnType<typeof useEmailU
 
   function describe({ mimeType, sizeBytes, state, error }: EmailAttachmentUpload) {
     const notes = { uploading: base('email.uploading'), done: '', error: error || base('email.uploadFailed') }
-    return [mimeType, formatBytesShort(sizeBytes), notes[state]].filter(Boolean).join(' · ')
+    return dotted(mimeType, formatBytesShort(sizeBytes), notes[state])
   }
 
   return (

@@ -2,6 +2,7 @@ import { api } from '@/core/api'
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { FilterChips } from '@/ui/segments'
 import { projectChoice } from '../project/project-choice'
@@ -45,8 +46,7 @@ interface MembersFieldProps {
 
 export function MembersField({ candidates, pickedIds, onChange }: MembersFieldProps) {
   const t = useBaseTranslate()
-  const toggle = (id: string) =>
-    onChange(pickedIds.includes(id) ? pickedIds.filter((each) => each !== id) : [...pickedIds, id])
+  const toggle = (id: string) => onChange(toggled(pickedIds, id))
   return (
     <FieldGroup label={t('group.fieldMembers')}>
       <span className="kv-hint" role="status">

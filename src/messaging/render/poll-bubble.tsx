@@ -3,6 +3,7 @@ import type { Poll, PollTally } from '@/core/api/chat/messages'
 import type { Message } from '@/core/chat/message'
 import { formatTimeLeft } from '@/core/format/relative-time'
 import { type BaseTranslate, useBaseTranslate, useLocaleCode } from '@/core/i18n'
+import { sumOf } from '@/core/rules/lists'
 import { useParticipants } from '@/core/stores/participants'
 import { MiniAvatar } from '@/ui/avatars/avatar'
 import { AvatarCount } from '@/ui/avatars/avatar-face'
@@ -39,7 +40,7 @@ function PollCard({ msg: { id, authorId, pollTallies: tallies = [] }, poll }: { 
   const locale = useLocaleCode()
   const author = useParticipants(({ byId }) => byId[authorId]?.name ?? authorId)
   const vote = usePollVote(id, poll, tallies)
-  const total = tallies.reduce((sum, { count }) => sum + count, 0)
+  const total = sumOf(tallies, ({ count }) => count)
   const closed = Boolean(poll.closedAt)
   const leader = closed ? leaderOf(tallies) : undefined
   const finishing = (finish: () => unknown) => (event: MouseEvent<HTMLElement>) => {

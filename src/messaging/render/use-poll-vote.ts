@@ -3,6 +3,7 @@ import { api } from '@/core/api'
 import type { Poll, PollTally } from '@/core/api/chat/messages'
 import { errorMessage } from '@/core/errors'
 import { translateBase } from '@/core/i18n'
+import { toggled } from '@/core/rules/lists'
 import { useUserId } from '@/core/session/session'
 import { useAction } from '@/ui/use-action'
 
@@ -29,7 +30,7 @@ export function usePollVote(messageId: string, { mode }: Poll, tallies: PollTall
   function choose(id: string) {
     if (busy) return
     if (mode === 'single') void send(sameChoice(votes, [id]) ? [] : [id])
-    else setPending(selection.includes(id) ? selection.filter((each) => each !== id) : [...selection, id])
+    else setPending(toggled(selection, id))
   }
 
   function reset() {

@@ -5,6 +5,7 @@ import type { ProductKey } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openConversation, openDirectChat } from '@/core/navigation/openers'
 import type { UsableAgentFilter } from '@/core/rules/employees/usable-agents'
+import { dotted } from '@/core/rules/lists'
 import { Avatar } from '@/ui/avatars/avatar'
 import { IconChatDots } from '@/ui/icons'
 
@@ -52,7 +53,7 @@ export function hitGroupsOf(
     id,
     content: (
       <span className="kv-hit-message">
-        <small className="kv-cut">{[conversationTitle, authorName].filter(Boolean).join(' · ')}</small>
+        <small className="kv-cut">{dotted(conversationTitle, authorName)}</small>
         <span className="kv-cut">{markdownExcerpt(snippet, SNIPPET_LENGTH)}</span>
       </span>
     ),

@@ -1,5 +1,6 @@
 // Charts over a row of days. Shapes stretch with the card; labels stand outside the stretching, or they would too.
 import { type ReactNode, useId } from 'react'
+import { sumOf } from '@/core/rules/lists'
 import './chart.css'
 
 const [WIDTH, LEFT, RIGHT, TOP, FOOT] = [1000, 56, 984, 16, 32]
@@ -71,7 +72,7 @@ export function StackedAreaChart({
   const height = 220
   const count = chart.days.length
   const levels = (layers: number) =>
-    chart.days.map((_, day) => series.slice(0, layers).reduce((sum, { values }) => sum + (values[day] ?? 0), 0))
+    chart.days.map((_, day) => sumOf(series.slice(0, layers), ({ values }) => values[day]))
   const most = Math.max(0.000001, ...levels(series.length))
   const spread = count === 1 ? [-LONE_DAY_HALF_WIDTH, LONE_DAY_HALF_WIDTH] : [0]
   const edge = (layers: number) =>

@@ -4,6 +4,7 @@ import { formatAmount } from '@/core/format/numbers'
 import { formatShanghaiDateTime } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { sumCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 import { Button } from '../button'
 import { Card, CardHead } from '../card'
 import { FieldError, FormField } from '../forms/form-field'
@@ -47,7 +48,7 @@ export function MeteredUsageCard({ data, error, onRetry, onEditQuota }: MeteredU
 
   function totalOf(kind: MeteredKind) {
     const rows = summary.filter((row) => row.kind === kind)
-    const sum = (field: 'count' | 'measuredMs') => rows.reduce((total, row) => total + row[field], 0)
+    const sum = (field: 'count' | 'measuredMs') => sumOf(rows, (row) => row[field])
     const line = t('metered.line', {
       n: sum('count'),
       m: msToMinutes(sum('measuredMs')),

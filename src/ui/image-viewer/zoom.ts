@@ -1,4 +1,5 @@
 import { type PointerEvent, useCallback, useRef, useState } from 'react'
+import { clamp } from '@/core/rules/values'
 import type { Point } from '../layers/placement'
 
 export const VIEWER_MIN_ZOOM = 0.1
@@ -13,7 +14,7 @@ const AT_REST: View = { scale: 1, x: 0, y: 0 }
 
 /** `fixed` stays where it is. Like the offset, it is measured from the centre of the picture at rest. */
 function zoomed(view: View, factor: number, fixed: Point = view): View {
-  const scale = Math.min(VIEWER_MAX_ZOOM, Math.max(VIEWER_MIN_ZOOM, view.scale * factor))
+  const scale = clamp(view.scale * factor, VIEWER_MIN_ZOOM, VIEWER_MAX_ZOOM)
   const shrink = 1 - scale / view.scale
   return { scale, x: view.x + (fixed.x - view.x) * shrink, y: view.y + (fixed.y - view.y) * shrink }
 }

@@ -1,5 +1,6 @@
 import { type MouseEvent, type PointerEvent, type ReactNode, useCallback, useRef, useState } from 'react'
 import { hapticLight, hapticSelection } from '@/core/device/haptics'
+import { clamp } from '@/core/rules/values'
 import { joinClassNames } from '../class-names'
 import { MOVE_TOLERANCE_PX, SWIPE_ACTION_WIDTH, SWIPE_OPEN_FRACTION } from './constants'
 import { createMotionValue, type Spring } from './motion-value'
@@ -104,7 +105,7 @@ function useSwipe(openOffset: number) {
       moving.sideways = spent.current = true
       currentTarget.setPointerCapture(pointerId)
     }
-    const within = Math.min(0, Math.max(openOffset, dx))
+    const within = clamp(dx, openOffset, 0)
     offset.set(within + (dx - within) * OVERSHOOT)
     const opens = dx < openOffset * SWIPE_OPEN_FRACTION
     if (opens !== moving.opens) void hapticSelection()

@@ -8,6 +8,7 @@ import { useRelativeTime } from '@/core/format/use-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
 import { fileExtension } from '@/core/rules/files/files'
+import { dotted } from '@/core/rules/lists'
 import { isOneOf } from '@/core/rules/values'
 import { MAX_WORK_ITEM_INPUTS, OPEN_WORK_ITEM_STATUSES, workItemStatusKey } from '@/core/rules/work/work-items'
 import { rememberContext } from '@/core/session/session'
@@ -120,13 +121,11 @@ function WorkItemInputsCard({ detail: { item, inputs, sourceFiles }, onChanged }
         <FileRow
           key={input.id}
           file={input}
-          meta={[
+          meta={dotted(
             input.addedBy && t('wi.inputAddedBy', { name: input.addedBy.name }),
             ago(input.createdAt),
             formatAssetSize(input.size),
-          ]
-            .filter(Boolean)
-            .join(' · ')}
+          )}
         >
           <Button
             size="small"

@@ -6,6 +6,7 @@ import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openEmployee } from '@/core/navigation/openers'
 import { canManageSessions, workItemSessionLine } from '@/core/rules/employees/sessions'
+import { dotted } from '@/core/rules/lists'
 import { useUserId } from '@/core/session/session'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useParticipants } from '@/core/stores/participants'
@@ -66,7 +67,7 @@ function SessionRow({ item, session, onChanged }: { item: WorkItem; session: Wor
           <EmployeeFace id={agentId} />
           <span className="kv-row-main">
             {line && t(line.key, line.vars)}
-            <span className="kv-row-meta">{meta.filter(Boolean).join(' · ')}</span>
+            <span className="kv-row-meta">{dotted(...meta)}</span>
           </span>
         </button>
         {isKept && !releaseRequested && mayRelease && (

@@ -7,6 +7,7 @@ import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { canManageProject } from '@/core/rules/work/projects'
 import { useIsManager } from '@/core/stores/company-role'
 import { Button } from '@/ui/button'
@@ -32,7 +33,7 @@ export function ProjectHead({ data, onChanged, onLink }: ProjectProps & { onLink
   const [showsWorkspace, setShowsWorkspace] = useState(false)
   const isEnabled = workspace.data?.enabled === true
   const saved = workspace.data?.workspace ?? null
-  const summary = [saved?.localPath, saved?.defaultProvider, saved?.defaultModel].filter(Boolean).join(' · ')
+  const summary = dotted(saved?.localPath, saved?.defaultProvider, saved?.defaultModel)
 
   return (
     <Hero slogan={t('proj.slogan')} minHeight={150} right={<ProjectProgressCard progress={data.stats.progress} />}>
@@ -48,11 +49,7 @@ export function ProjectHead({ data, onChanged, onLink }: ProjectProps & { onLink
         <h1>{project.name}</h1>
         <ProjectBadges status={project.status} restricted={data.visibilitySetting?.restricted} />
       </div>
-      <p>
-        {[t('proj.createdAt', { date: formatDate(project.createdAt, locale) }), project.description]
-          .filter(Boolean)
-          .join(' · ')}
-      </p>
+      <p>{dotted(t('proj.createdAt', { date: formatDate(project.createdAt, locale) }), project.description)}</p>
       <div className="kv-actions mt-2">
         {canManage && <ProjectSettingsCard project={project} onChanged={onChanged} />}
         {isEnabled && (

@@ -3,6 +3,7 @@ import { desktopsApi } from '@/core/api/computers/desktops'
 import { writeClipboardText } from '@/core/device/clipboard'
 import { saveBlob } from '@/core/device/links'
 import { translate } from '@/core/i18n'
+import { wait } from '@/core/wait'
 import type { SessionState, SharedState } from '../session-state'
 import { PASTE_DELAY_MS, pasteText, sendPasteShortcut } from './keys'
 import type { ClipboardHandlers } from './remote-keyboard'
@@ -81,7 +82,7 @@ export class RemoteClipboard implements ClipboardHandlers {
     return this.transfer('uploading', async () => {
       state.set({ error: null })
       await desktopsApi.desktopWriteClipboardImage(place.computerId, await toPngBlob(image), place.agentId)
-      await new Promise((resolve) => setTimeout(resolve, PASTE_DELAY_MS))
+      await wait(PASTE_DELAY_MS)
       if (!client || state.controlled !== client) return
       sendPasteShortcut(client, state.now.os)
       state.notify(translate('desktop.pastedImage'))

@@ -1,5 +1,6 @@
 // The arithmetic of the trackpad and of the pinch zoom.
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
+import { clamp } from '@/core/rules/values'
 import type { PointerMode, Size, TrackpadPadMode, TrackpadSensitivity } from '../preferences'
 
 export interface Point {
@@ -20,7 +21,6 @@ const TOUCH_ZOOM_MAX = 3
 const TOUCH_ZOOM_SNAP = 1.15
 const SENSITIVITY_GAINS: Record<TrackpadSensitivity, number> = { normal: 1, fast: 1.35, slow: 0.7 }
 
-export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 const rounded = (value: number, steps: number) => Math.round(value * steps) / steps
 
 export const isScaled = ({ scale }: TouchViewport) => scale > 1.01

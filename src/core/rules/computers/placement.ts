@@ -1,5 +1,6 @@
 // A computer's place among shared bases, virtual machines and dedicated computers, in the platform console's words.
 
+import { dotted } from '../lists'
 import { isOneOf } from '../values'
 import { computerDisplayName, isMultiSlotComputer, type PlacedComputer } from './computer-choices'
 
@@ -36,7 +37,6 @@ export function computerPlacementLabel(computer: AssignableComputer): string {
   return isMultiSlotComputer(computer) ? 'Linux 多工位主机' : '普通电脑'
 }
 
-const dotted = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 const occupancy = (count = 0) => `已挂 ${count} 人`
 
 export function computerPlacementDetail({ placement }: AssignableComputer): string | null {

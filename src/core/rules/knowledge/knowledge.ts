@@ -6,6 +6,7 @@ import type {
   Supersedes,
 } from '../../api/knowledge/knowledge'
 import type { Translate } from '../../i18n'
+import { dotted } from '../lists'
 import type { Tone } from '../tone'
 import { clamp, fieldsOf, isFiniteNumber } from '../values'
 
@@ -85,7 +86,7 @@ export function projectKnowledgeCountLabel(
     (docs > 0 || items === 0) && t('kn.projectCount.docs', { n: docs }),
     items > 0 && t('kn.projectCount.knowledge', { n: items }),
   ]
-  return { label: parts.filter(Boolean).join(' · '), title: t('kn.projectCount.title', { docs, items }) }
+  return { label: dotted(...parts), title: t('kn.projectCount.title', { docs, items }) }
 }
 
 export const keptPercent = (ratio: unknown) => (isFiniteNumber(ratio) ? clamp(Math.round(ratio * 100), 0, 100) : 0)

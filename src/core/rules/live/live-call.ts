@@ -1,6 +1,7 @@
 // A call leaves a card in its conversation: a system message whose body carries the call's record.
 import type { CallBilling, CallRequirement, LiveCall } from '../../api/live/live-calls'
 import type { Translate } from '../../i18n'
+import { dotted } from '../lists'
 import {
   fieldsOf,
   isOneOf,
@@ -131,7 +132,7 @@ export function liveCallPreviewText(body: string, t: Translate): string | null {
     outcome === 'ended' && call.durationMs !== null && callDurationText(call.durationMs, t),
     liveBillingLabel(call.billing, t),
   ]
-  return parts.filter(Boolean).join(' · ')
+  return dotted(...parts)
 }
 
 export function interviewDraftFlags(call: LiveCall) {

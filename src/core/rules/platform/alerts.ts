@@ -10,6 +10,7 @@ import type {
   WalletGlance,
 } from '../../api/platform/companies'
 import { daysBetween, formatBeijingShort } from '../billing/beijing-days'
+import { sumOf } from '../lists'
 import { activeEmployees, employeesBehind, isComputerOnline, pairedComputers } from './company-detail'
 
 const SEVERITIES = ['red', 'amber', 'blue']
@@ -49,7 +50,7 @@ export function offlineComputerAlerts(computers: readonly OfflineComputer[]): Co
   return groups.flatMap((devices): CompanyAlert[] => {
     const [first, second] = devices
     if (!first) return []
-    const stopped = devices.reduce((sum, { employees }) => sum + employees, 0)
+    const stopped = sumOf(devices, ({ employees }) => employees)
     const which = second
       ? { title: `${devices.length} 台电脑离线`, devices }
       : { title: `电脑离线：${first.name}`, objectId: first.id }

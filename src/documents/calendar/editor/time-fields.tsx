@@ -3,6 +3,7 @@ import { toIsoString } from '@/core/format/date-values'
 import { formatUnits } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { EVENT_WEEKDAY_KEYS, FREQUENCY_UNITS } from '@/core/rules/calendar/recurrence'
+import { toggled } from '@/core/rules/lists'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
@@ -83,8 +84,7 @@ export function RepeatField({ form, change }: FormPartProps) {
     value: value as RecurrenceFrequency,
     label: t(wholeNumber(interval, 1) > 1 ? `cal.${unit}UnitPlural` : `cal.${unit}Unit`),
   }))
-  const toggleDay = (day: number) =>
-    change({ weekdays: weekdays.includes(day) ? weekdays.filter((each) => each !== day) : [...weekdays, day] })
+  const toggleDay = (day: number) => change({ weekdays: toggled(weekdays, day) })
 
   return (
     <EventField

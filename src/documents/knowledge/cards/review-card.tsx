@@ -21,6 +21,7 @@ import {
   knowledgeErrorKey,
   reviewErrorKey,
 } from '@/core/rules/knowledge/knowledge-errors'
+import { dotted } from '@/core/rules/lists'
 import type { Slots } from '@/core/slots'
 import { refreshTodoBadges } from '@/core/stores/badges'
 import { errorCode } from '@/core/transport/api-error'
@@ -30,7 +31,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { useAction } from '@/ui/use-action'
 import { RewriteAlert, TextBox } from '../pieces'
-import { dotted, knowledgeReviewStatusLine } from '../texts'
+import { knowledgeReviewStatusLine } from '../texts'
 import { FullText, PageLink, Quoted, SettledCard, useCardRecord } from './card-parts'
 
 export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeReviewCard']) {

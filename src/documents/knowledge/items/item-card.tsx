@@ -13,6 +13,7 @@ import {
   privateDmConsentLine,
   revertTargetVersion,
 } from '@/core/rules/knowledge/knowledge'
+import { dotted } from '@/core/rules/lists'
 import { useFeatureFlag } from '@/core/stores/features'
 import { Badge } from '@/ui/badge'
 import { Button, type ButtonProps } from '@/ui/button'
@@ -20,7 +21,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
 import { KnowledgeLabelPicker } from '../kind-select'
 import { ScopeBadge, TextBox, useKnowledgeItem } from '../pieces'
-import { dotted, publishErrorText } from '../texts'
+import { publishErrorText } from '../texts'
 import { KnowledgeText } from './knowledge-text'
 import { MajorRewriteConfirmDialog, RewriteCompare } from './rewrite'
 import { type ItemCardProps, useItemActions } from './use-item-actions'

@@ -5,10 +5,11 @@ import { type DocumentPermissions, documentSettingsApi } from '@/core/api/knowle
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
+import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useAction } from '@/ui/use-action'
-import { SubmitDialog, toggled } from '../pieces'
+import { SubmitDialog } from '../pieces'
 
 interface PermissionsDialogProps {
   documentId: string

@@ -3,6 +3,7 @@ import { type DocumentKnowledgeState, knowledgeApi } from '@/core/api/knowledge/
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { KNOWLEDGE_STATUS_TONES } from '@/core/rules/knowledge/knowledge'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { VersionDiffView } from '@/ui/diff/diff-views'
@@ -10,7 +11,6 @@ import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { TextBox, useKnowledgeAction, useKnowledgeItem } from '../pieces'
-import { dotted } from '../texts'
 
 type Version = DocumentKnowledgeState['versions'][number]
 

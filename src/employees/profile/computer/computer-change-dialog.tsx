@@ -6,6 +6,7 @@ import { type Resource, useResource } from '@/core/resource'
 import { computerChangeErrorKey, computerMovedKey } from '@/core/rules/computers/computer-choices'
 import { computerMoveSupport, hasMigrationInfo, migrationReasonLine } from '@/core/rules/employees/migration'
 import { sessionTitle, sortSessionDirs } from '@/core/rules/employees/sessions'
+import { dotted } from '@/core/rules/lists'
 import { stripStatusSuffix, useRequestIdFor } from '@/core/stores/computer-migration'
 import { errorCode } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
@@ -17,7 +18,7 @@ import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { MoveChecklist } from '@/ui/move-checklist'
 import { useAction } from '@/ui/use-action'
 import { ChoiceStatus, ComputerPicker, choiceName } from '../../editor/computer-picker'
-import { Failure, Hint, joinDotted } from '../../parts'
+import { Failure, Hint } from '../../parts'
 import { dirSize } from '../sessions-card'
 
 interface ComputerChangeProps {
@@ -166,7 +167,7 @@ export function ComputerChangeDialog({
         >
           <ul className="kv-staff-points">
             {sortSessionDirs(dirs).map((dir) => (
-              <li key={dir.workItemId}>{joinDotted(sessionTitle(t, dir), dirSize(t, dir))}</li>
+              <li key={dir.workItemId}>{dotted(sessionTitle(t, dir), dirSize(t, dir))}</li>
             ))}
           </ul>
         </FieldGroup>

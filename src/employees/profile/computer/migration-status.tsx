@@ -9,10 +9,11 @@ import {
   migrationTone,
   migrationWaitingKey,
 } from '@/core/rules/employees/migration'
+import { dotted } from '@/core/rules/lists'
 import type { MigrationActions } from '@/core/stores/computer-migration'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
-import { Failure, Hint, joinDotted } from '../../parts'
+import { Failure, Hint } from '../../parts'
 
 interface MigrationStatusProps {
   view: ComputerMigration
@@ -41,7 +42,7 @@ export function MigrationStatusBlock({
           {t(migrationStatusKey(status))}
         </Badge>
       </p>
-      <Hint>{joinDotted(...migrationProgressLines(t, view))}</Hint>
+      <Hint>{dotted(...migrationProgressLines(t, view))}</Hint>
       {waiting && <p className="kv-text-amber">{t(waiting)}</p>}
       {reason && <p className="kv-text-red">{t('cm.failed', { reason })}</p>}
       {(status === 'failed' || status === 'cancelled') && <Hint>{t(`cm.${status}Stay`)}</Hint>}
@@ -52,7 +53,7 @@ export function MigrationStatusBlock({
       )}
       {active &&
         (compact ? (
-          <Hint>{joinDotted(...notes)}</Hint>
+          <Hint>{dotted(...notes)}</Hint>
         ) : (
           <ul className="kv-staff-points">
             {notes.map((note) => (

@@ -12,6 +12,7 @@ import {
   MEMORY_KINDS,
   markdownTitleAndPreview,
 } from '@/core/rules/employees/memory-text'
+import { dotted } from '@/core/rules/lists'
 import { keyOfCode } from '@/core/rules/values'
 import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'
@@ -20,7 +21,7 @@ import { TextArea } from '@/ui/forms/input'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, joinDotted, LinkButton, ScrollWell } from '../../parts'
+import { Failure, Hint, LinkButton, ScrollWell } from '../../parts'
 
 interface MemoryRowProps {
   agentId: string
@@ -174,7 +175,7 @@ function Provenance({ memory }: { memory: MemoryItem }) {
         ) : (
           <span>{t('mem.fromGone')}</span>
         ))}
-      <span>{joinDotted(formatDate(updatedAt, locale), editorName && t('mem.edited', { name: editorName }))}</span>
+      <span>{dotted(formatDate(updatedAt, locale), editorName && t('mem.edited', { name: editorName }))}</span>
     </>
   )
 }

@@ -2,6 +2,7 @@ import type { MemoryHealth, MemoryItem } from '@/core/api/employees/memories'
 import type { Translate } from '@/core/i18n'
 import { usageDay } from '@/core/rules/billing/usage-totals'
 import { fieldsOf, lookUp } from '@/core/rules/values'
+import { wait } from '@/core/wait'
 
 const COMPUTER_WAKING_CODE = 'computer_waking'
 const WAKING_RETRY_ATTEMPTS = 24
@@ -12,8 +13,6 @@ interface WakingOptions {
   stopped?(): boolean
   onWaking?(count: number): void
 }
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** A computer that is starting says for a moment that it is unavailable, so that counts too once it has begun to wake. */
 export async function retryWhileComputerWakes<Answer>(

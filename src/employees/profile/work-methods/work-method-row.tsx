@@ -7,11 +7,12 @@ import { openConversation } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
 import { stripFrontMatter } from '@/core/rules/knowledge/front-matter'
 import { workMethodChangeLabel } from '@/core/rules/knowledge/work-methods'
+import { dotted } from '@/core/rules/lists'
 import { useConversation } from '@/core/stores/conversations'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { Caption, Failure, Hint, joinDotted, LinkButton, ScrollWell } from '../../parts'
+import { Caption, Failure, Hint, LinkButton, ScrollWell } from '../../parts'
 import { useWorkMethodAction } from './work-method-action'
 
 export function WorkMethodRow({
@@ -48,7 +49,7 @@ export function WorkMethodRow({
   const reads =
     readCount === 0
       ? t('wm.page.neverRead')
-      : joinDotted(t('wm.page.reads', { n: readCount }), lastReadAt && t('wm.page.lastRead', { when: ago(lastReadAt) }))
+      : dotted(t('wm.page.reads', { n: readCount }), lastReadAt && t('wm.page.lastRead', { when: ago(lastReadAt) }))
   return (
     <article className="kv-method">
       <header className="kv-staff-line">
@@ -85,7 +86,7 @@ export function WorkMethodRow({
       </header>
       {method.description && <p>{method.description}</p>}
       <Hint>
-        {joinDotted(
+        {dotted(
           when &&
             (confirmedBy?.name
               ? t('wm.page.confirmedBy', { name: confirmedBy.name, when })
@@ -111,7 +112,7 @@ export function WorkMethodRow({
             {t('wm.page.historyRow', { v: each.version, change: workMethodChangeLabel(t, each) })}
             <span className="kv-secondary line-clamp-2">{each.ruleText}</span>
             <span className="kv-row-meta">
-              {joinDotted(
+              {dotted(
                 each.decidedBy?.name && t('wm.page.by', { name: each.decidedBy.name }),
                 each.decidedAt && formatTime(each.decidedAt),
                 t('wm.page.reads', { n: each.readCount }),

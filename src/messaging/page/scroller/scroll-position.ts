@@ -3,6 +3,7 @@
 // 2. While the reader is at the bottom it stays there, whatever grows: a message, a picture, the composer.
 // 3. Once the reader has left the bottom, only the reader moves it: by scrolling, sending, jumping or searching.
 import { prefersReducedMotion } from '@/core/device/motion'
+import { clamp } from '@/core/rules/values'
 
 /** Scroll heights are rounded and positions are not. */
 const ROUNDING_PX = 1.5
@@ -46,7 +47,7 @@ export function createScrollPosition(element: () => HTMLElement | null, onFollow
     if (!box) return
     stop()
     const goal = () => Math.max(0, Math.min(endOf(box), target(box)))
-    const way = Math.max(-box.clientHeight, Math.min(box.clientHeight, goal() - box.scrollTop))
+    const way = clamp(goal() - box.scrollTop, -box.clientHeight, box.clientHeight)
     const arrival = performance.now() + (smooth && !prefersReducedMotion() ? GLIDE_MS : 0)
     let settling = SETTLING_FRAMES
     const step = () => {

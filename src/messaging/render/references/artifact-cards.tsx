@@ -4,6 +4,7 @@ import { boardColumnTitle, calendarStatusLabel } from '@/core/format/labels'
 import { formatAgoEnglish, formatRelativeTime } from '@/core/format/relative-time'
 import { formatClock, formatShortDate } from '@/core/format/time'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { useParticipants } from '@/core/stores/participants'
 import type { EntityRef } from '@/core/text/entity-ids'
 import { ENTITY_ICONS } from './entity-icons'
@@ -79,7 +80,7 @@ function Frame({ type, id, title, unavailable, meta, thumb }: FrameProps): React
         <span className="kv-row-title kv-cut">
           {title === undefined ? t(unavailable ? kind.gone : kind.opening) : title.trim() || id}
         </span>
-        <span className="kv-row-meta kv-cut">{meta.filter(Boolean).join(' · ')}</span>
+        <span className="kv-row-meta kv-cut">{dotted(...meta)}</span>
       </span>
       <span className="kv-artifact-action">{t(kind.action)}</span>
     </button>

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { type VmAdminEntry, type VmAdminList, type VmAdminSettings, vmAdminApi } from '@/core/api/computers/vm-admin'
 import { type Resource, useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { useSession } from '@/core/session/session'
 import { useIsManager } from '@/core/stores/company-role'
 import { usePoll } from '@/core/use-poll'
@@ -146,7 +147,7 @@ function ChosenVm({
   const reveal = () => run(() => api.reveal(vmId)).then(list.reload)
 
   const title = `管理员账号 · ${vm?.name || 'Mac 虚拟机'}`
-  const sub = [vm?.name, vmId].filter(Boolean).join(' · ')
+  const sub = dotted(vm?.name, vmId)
   const content = (
     <Preamble list={list} error={error} busy={busy}>
       {list.data && !vm && <p>这台虚拟机已不存在或不可管理。</p>}

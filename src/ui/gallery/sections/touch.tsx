@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { wait } from '@/core/wait'
 import { IconPin, IconTrash } from '../../icons'
 import { ActionSheet } from '../../layers/action-sheet'
 import type { Point } from '../../layers/placement'
@@ -10,7 +11,7 @@ import { type SwipeAction, SwipeRow } from '../../touch/swipe-row'
 import { report, useSampleActions } from '../samples'
 import { Specimen, useSample } from '../section'
 
-const takeASecond = () => new Promise((resolve) => setTimeout(resolve, 1000))
+const takeASecond = () => wait(1000)
 
 export function Section() {
   const sample = useSample()

@@ -1,6 +1,7 @@
 import type { BoardCard, BoardSnapshot, CardChanges } from '@/core/api/work/boards'
 import { useBoardColumnTitle } from '@/core/format/labels'
 import { useBaseTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { useBoards } from '@/core/stores/boards'
 import { useParticipants } from '@/core/stores/participants'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
@@ -71,7 +72,7 @@ export function ArchivedCardFacts({ board, card }: CardProps) {
   return (
     <>
       <InfoNote tone="warn">{t('boards.archivedReadOnly')}</InfoNote>
-      <p className="kv-hint">{[column, assignee?.name, card.dueOn].filter(Boolean).join(' · ')}</p>
+      <p className="kv-hint">{dotted(column, assignee?.name, card.dueOn)}</p>
       {card.description && <p className="kv-card-text">{card.description}</p>}
     </>
   )

@@ -1,9 +1,10 @@
 // What an entry of the to-do list says, and where it leads.
 import type { TodoItem, TodoKind, TodoList, TodoSource } from '@/core/api/inbox/todo'
+import { bytesToGiB } from '@/core/format/bytes'
 import type { Translate } from '@/core/i18n'
 import { knowledgeReviewPage, type NavPage } from '@/core/navigation/pages'
 import { todoScope } from '@/core/rules/inbox/inbox'
-import { isFiniteNumber, lookUp, stringOrNull } from '@/core/rules/values'
+import { lookUp, stringOrNull } from '@/core/rules/values'
 
 export interface TodoRights {
   /** An owner or admin. */
@@ -47,8 +48,6 @@ export function todoTabVisible(kind: TodoKind, { sources, counts }: TodoList): b
   const [source, when] = TABS[kind]
   return Boolean(sources[source]) && (when === 'always' || counts[kind] > 0)
 }
-
-export const bytesToGiB = (bytes: unknown) => (isFiniteNumber(bytes) ? (bytes / 1024 ** 3).toFixed(1) : '?')
 
 export function todoTitle(t: Translate, item: TodoItem): string {
   const { kind, title, agent, ref } = item

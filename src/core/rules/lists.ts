@@ -1,0 +1,12 @@
+// What screens and server alike do with lists.
+
+/** A missing amount counts as nothing. */
+export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => number | null | undefined) =>
+  items.reduce((sum, item) => sum + (amountOf(item) ?? 0), 0)
+
+/** Without the member if the list has it, else with it at the end. */
+export const toggled = <Member>(members: readonly Member[], member: Member) =>
+  members.includes(member) ? members.filter((each) => each !== member) : [...members, member]
+
+/** "Sales · Lin Yue": one line of the parts that are there. */
+export const dotted = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
