@@ -55,35 +55,11 @@ export function isBeingCarried(app: App, employee: EmployeeRecord): boolean {
 }
 
 export function toMigration(migration: MigrationRecord): ComputerMigration {
-  const {
-    id,
-    employeeId,
-    targetComputerId,
-    status,
-    entry,
-    waitingFor,
-    errorCode,
-    refusalCode,
-    progress,
-    asideCount,
-    finishedAt,
-    updatedAt,
-  } = migration
-  return {
-    id,
-    agentId: employeeId,
-    targetComputerId,
-    status,
-    entry,
-    waitingFor,
-    errorCode,
-    refusalCode,
-    progress,
-    asideCount,
-    finishedAt,
-    updatedAt,
-    cancellable: isCancellable(migration),
-  }
+  const { id, employeeId: agentId, targetComputerId, status, entry, waitingFor, progress } = migration
+  const { errorCode, refusalCode, asideCount, finishedAt, updatedAt } = migration
+  const outcome = { errorCode, refusalCode, asideCount, finishedAt, updatedAt }
+  const cancellable = isCancellable(migration)
+  return { id, agentId, targetComputerId, status, entry, waitingFor, progress, cancellable, ...outcome }
 }
 
 /** An example's run never ends by itself, so no move waits for it. */

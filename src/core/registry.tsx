@@ -11,7 +11,7 @@ export type SlotTable = { [Name in SlotName]?: Loader<Slots[Name]> }
 
 interface Filling<Props> {
   props: Props
-  /** Stands in the slot while its code loads, and for good when no feature draws it or the code can't be fetched. */
+  /** Stands in the slot while its code loads, and for good when the code can't be fetched. */
   fallback?: ReactNode
   /** The slot is a whole page or window, whose error boundary offers to try again. */
   whole?: boolean
@@ -39,9 +39,6 @@ export function provideSlots(loaders: SlotTable): void {
   for (const [name, load] of Object.entries(loaders) as [SlotName, Loader<object>][])
     provided.set(name, slotPiece(load))
 }
-
-/** Whether any feature draws this slot: a button that would open nothing is left out. */
-export const hasSlot = (name: SlotName) => provided.has(name)
 
 /** Shows a piece of another feature without importing it. */
 export function Slot<Name extends SlotName>({ name, ...filling }: { name: Name } & Filling<Slots[Name]>) {

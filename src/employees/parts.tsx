@@ -47,8 +47,6 @@ export const Caption = ({ children }: { children: ReactNode }) => <h3 className=
 
 export const Failure = ({ error }: { error: string | null | undefined }) => error && <FieldError>{error}</FieldError>
 
-export const LinkButton = (button: ComponentProps<'button'>) => <button type="button" className="kv-link" {...button} />
-
 export const RowText = ({ title, meta }: { title: ReactNode; meta?: ReactNode }) => (
   <span className="kv-row-main">
     <span className="kv-cut">{title}</span>

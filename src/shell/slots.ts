@@ -1,5 +1,5 @@
 // A feature says which slots it draws in a `slots.ts` of its own. The first load holds only their names; the tables
-// come with the first slot that is drawn. A slot that no table names shows its fallback.
+// come with the first slot that is drawn.
 import { provideSlots, type SlotName } from '@/core/registry'
 import { wait } from '@/core/wait'
 

@@ -61,3 +61,6 @@ const BUSY: ComponentProps<'button'> = {
   'aria-disabled': true,
   onClick: (event) => event.preventDefault(),
 }
+
+/** An action that reads as a link in a line of text. */
+export const LinkButton = (button: ComponentProps<'button'>) => <button type="button" className="kv-link" {...button} />

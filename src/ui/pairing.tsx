@@ -2,6 +2,7 @@
 import { formatCountdown } from '@/core/format/durations'
 import { useTranslate } from '@/core/i18n'
 import { PAIRING_SOON_SECONDS } from '@/core/rules/computers/pairing'
+import { LinkButton } from './button'
 import { InfoNote } from './info-note'
 import { MarkupText } from './markup-text'
 
@@ -33,9 +34,9 @@ export function PairingCodeExpiry({ remaining, busy, onRegenerate }: PairingCode
         {expired ? t('pairing.expired') : t(soon ? 'pairing.expiresSoon' : 'pairing.expiresIn', { time })}
       </span>
       {!expired && ` · ${t('pairing.singleUse')}`}{' '}
-      <button type="button" className="kv-link" disabled={busy} onClick={onRegenerate}>
+      <LinkButton disabled={busy} onClick={onRegenerate}>
         {t('pairing.regenerate')}
-      </button>
+      </LinkButton>
     </p>
   )
 }

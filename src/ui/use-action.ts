@@ -15,18 +15,38 @@ export function useAction(describe: (failure: unknown) => string = errorMessage)
     if (!busy) takeLostFocus(pressed.current)
   }, [busy])
 
-  async function run(action: () => Promise<unknown>): Promise<void> {
+  /** Resolves to whether it went through. */
+  async function run(action: () => Promise<unknown>): Promise<boolean> {
     pressed.current = document.activeElement as HTMLElement | null
     setBusy(true)
     setError(null)
     try {
       await action()
+      return true
     } catch (failure) {
       setError(describe(failure))
+      return false
     } finally {
       setBusy(false)
     }
   }
 
   return { busy, error, run, setError }
+}
+
+/** Several actions of which one runs at a time; `busy` is its name. */
+export function useNamedAction(describe?: (failure: unknown) => string) {
+  const action = useAction(describe)
+  // A ref, because a second press can come before the first is drawn.
+  const running = useRef<string | null>(null)
+
+  async function run(name: string, work: () => Promise<unknown>): Promise<boolean> {
+    if (running.current) return false
+    running.current = name
+    const succeeded = await action.run(work)
+    running.current = null
+    return succeeded
+  }
+
+  return { ...action, busy: action.busy ? running.current : null, run }
 }

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { errorMessage } from '@/core/errors'
 import { Button, IconButton } from '@/ui/button'
@@ -8,6 +7,7 @@ import { IconClose } from '@/ui/icons'
 import { isImeComposing } from '@/ui/keyboard'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { useAction } from '@/ui/use-action'
+import { useFlash } from '@/ui/use-flash'
 import { type HandoffTarget, handOffToEmployee } from './hand-off'
 import './ai-workspace.css'
 
@@ -25,11 +25,7 @@ interface HandoffControlProps extends HandoffTarget {
 export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...target }: HandoffControlProps) {
   const panel = usePopover()
   const { busy, error, run, setError } = useAction((failure) => errorMessage(failure) || '交接失败，请稍后重试')
-  const [isDone, setDone] = useState(false)
-  useEffect(() => {
-    const timer = isDone ? setTimeout(setDone, HANDOFF_DONE_FLASH_MS, false) : undefined
-    return () => clearTimeout(timer)
-  }, [isDone])
+  const [isDone, setDone] = useFlash<boolean>(HANDOFF_DONE_FLASH_MS)
 
   function handOff(closeAfter: boolean) {
     if (busy) return

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { type AiSessionItem, type TerminalResponse, terminalsApi } from '@/core/api/computers/terminals'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
 import { dotted } from '@/core/rules/lists'
@@ -6,6 +5,7 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { useAction } from '@/ui/use-action'
+import { useFlash } from '@/ui/use-flash'
 import { ContextBar, Marked, StateBadge } from '../terminal/marks'
 import { formatElapsed, isRunning, isWaiting } from '../terminal/sessions'
 import { ANSWERS, answersFor, type Destination, destinationOf, toolText } from './ai-sessions'
@@ -23,16 +23,10 @@ interface AiSessionRowProps {
 
 export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: AiSessionRowProps) {
   const { busy, error, run } = useAction(() => '发送失败，请打开终端操作')
-  const [sent, setSent] = useState<{ label: string } | null>(null)
+  const [sent, setSent] = useFlash<{ label: string }>(NOTICE_MS)
   const { model, contextLabel, contextPercent, quota5hLabel, lastLine } = item
   const { label, ...destination } = destinationOf(item)
   const running = isRunning(item)
-
-  useEffect(() => {
-    if (!sent) return
-    const timer = setTimeout(setSent, NOTICE_MS, null)
-    return () => clearTimeout(timer)
-  }, [sent])
 
   const answer = (action: TerminalResponse['action']) =>
     run(async () => {

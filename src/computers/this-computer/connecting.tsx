@@ -8,6 +8,7 @@ import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Button } from '@/ui/button'
 import { FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Fold } from '@/ui/page/fold'
 import type { HelperControls } from './helper-action'
 import { Callout } from './pieces'
@@ -89,10 +90,9 @@ export function ConnectBlock({ value, signedIn, paired, onChange, onSubmit }: Co
       <ModelSourcePicker value={value.modelSource} onChange={(modelSource) => onChange({ ...value, modelSource })} />
       {(signedIn || !paired) && (
         <form
-          onSubmit={(event) => {
-            event.preventDefault()
+          onSubmit={submitting(() => {
             onSubmit()
-          }}
+          })}
         >
           {signedIn ? <Fold summary={t('computer.code')}>{codeField}</Fold> : codeField}
         </form>

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useSession } from '../session/session'
 import { isComputerOn, useComputers } from '../stores/computers'
+import { usePoll } from '../use-poll'
 import { bridgeErrorMessage, getComputerHelper } from './bridge'
 import type { ComputerHelperStatus } from './computer-helper'
 
@@ -20,12 +21,11 @@ export function useHelperStatus() {
       setFailure(bridgeErrorMessage(error))
     }
   }, [])
+  const hasHelper = Boolean(getComputerHelper())
   useEffect(() => {
-    if (!getComputerHelper()) return
-    void refresh()
-    const timer = setInterval(refresh, POLL_MS)
-    return () => clearInterval(timer)
-  }, [refresh])
+    if (hasHelper) void refresh()
+  }, [hasHelper, refresh])
+  usePoll(hasHelper, POLL_MS, refresh, { whileHidden: true })
   return { status, setStatus, refresh, failure: status ? null : failure }
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useLocaleCode, useTranslate } from '../i18n'
 import { secondsUntil } from '../rules/computers/pairing'
+import { usePoll } from '../use-poll'
 import { localDateString } from './date-values'
 import { formatRelativeTime } from './relative-time'
 import { formatClock, formatShortDate, MINUTE_MS } from './time'
@@ -21,10 +22,7 @@ export function useNow(running: boolean, intervalMs = 500): number {
 /** The local day as "YYYY-MM-DD". Its screen is drawn again at midnight, and not before. */
 export function useToday(): string {
   const [today, setToday] = useState(() => localDateString())
-  useEffect(() => {
-    const timer = setInterval(() => setToday(localDateString()), MINUTE_MS)
-    return () => clearInterval(timer)
-  }, [])
+  usePoll(true, MINUTE_MS, () => setToday(localDateString()), { whileHidden: true })
   return today
 }
 

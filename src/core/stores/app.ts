@@ -1,5 +1,12 @@
 import { eraseDrafts, followDraftsElsewhere, readDrafts, saveDraftSoon } from '../chat/draft-storage'
-import { type ComposerDraft, type ComposerDrafts, EMPTY_DRAFT, sameDraft, withDraft } from '../chat/drafts'
+import {
+  type ComposerDraft,
+  type ComposerDrafts,
+  EMPTY_DRAFT,
+  resolveUpdate,
+  sameDraft,
+  withDraft,
+} from '../chat/drafts'
 import { withEntry } from '../collections'
 import { isAttentive, isConversationInView } from '../device/attention'
 import { onContextChange } from '../session/session'
@@ -51,7 +58,7 @@ export interface AppState extends Selection {
   setReplyingTo(conversationId: string, messageId: string | null): void
   jumpToMessage(messageId: string): void
   clearPendingJump(): void
-  updateComposerDraft(key: string, update: (draft: ComposerDraft) => ComposerDraft): void
+  updateComposerDraft(key: string, update: ComposerDraft | ((draft: ComposerDraft) => ComposerDraft)): void
   setComposerDraft(key: string, text: string): void
   clearComposerDrafts(): void
   openAgentInfo(agentId: string): void
@@ -110,7 +117,7 @@ export const useApp = createStore<AppState>((set, get) => ({
 
   updateComposerDraft(key, update) {
     const current = get().composerDrafts[key] ?? EMPTY_DRAFT
-    const draft = update(current)
+    const draft = resolveUpdate(update, current)
     if (sameDraft(current, draft)) return
     set({ composerDrafts: withDraft(get().composerDrafts, key, draft) })
     saveDraftSoon(key, draft)

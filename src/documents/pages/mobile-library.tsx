@@ -8,6 +8,7 @@ import { useDocuments } from '@/core/stores/documents'
 import { toastFailure } from '@/core/stores/status-toast'
 import { IconButton } from '@/ui/button'
 import { IconCalendar, IconChevronRight, IconColumns, IconDocument, IconPlus } from '@/ui/icons'
+import { RowText } from '@/ui/row-text'
 import { Segments } from '@/ui/segments'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
@@ -73,10 +74,7 @@ function LibraryRow({ icon, title, meta, onOpen }: { icon: ReactNode; title: str
   return (
     <button type="button" className="kv-row" onClick={onOpen}>
       <span className="kv-tile kv-tone-blue">{icon}</span>
-      <span className="kv-row-main">
-        <span className="kv-row-title kv-cut">{title}</span>
-        <span className="kv-row-meta kv-cut">{meta}</span>
-      </span>
+      <RowText title={title} meta={meta} />
       <IconChevronRight />
     </button>
   )

@@ -3,6 +3,7 @@ import { formatWholeKilobytes } from '@/core/format/bytes'
 import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'
 import { IconClose, IconPaperclip } from '@/ui/icons'
+import { RowText } from '@/ui/row-text'
 
 interface AttachmentStripProps {
   files: readonly Attachment[]
@@ -22,10 +23,7 @@ export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStri
           <span className="kv-tile kv-tone-gray">
             {file.kind === 'img' ? <img src={safeHref(file.url)} alt="" /> : <IconPaperclip />}
           </span>
-          <span className="kv-row-main">
-            <span className="kv-row-title kv-cut">{file.name}</span>
-            <span className="kv-row-meta kv-cut">{describe(file)}</span>
-          </span>
+          <RowText title={file.name} meta={describe(file)} />
           <IconButton label={removeLabel} aria-description={file.name} onClick={() => onRemove(index)}>
             <IconClose />
           </IconButton>

@@ -4,7 +4,6 @@ import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { draftKey, EMPTY_DRAFT } from '@/core/chat/drafts'
 import { useBaseTranslate } from '@/core/i18n'
-import { hasSlot } from '@/core/registry'
 import { type AppState, useApp } from '@/core/stores/app'
 import { useFeatureFlag } from '@/core/stores/features'
 import { useParticipants } from '@/core/stores/participants'
@@ -35,7 +34,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
   const replyTo = useApp((app) => (threadRootId ? undefined : app.replyingTo[conversationId]))
   const { running } = useDraftUploads(key)
   const { agents } = useConversationAgents(conversationId)
-  const offersComputers = useFeatureFlag('kovra_computer_files') && agents.length > 0 && hasSlot('ComputerDropBanner')
+  const offersComputers = useFeatureFlag('kovra_computer_files') && agents.length > 0
 
   /** Once whatever held the focus, such as a menu, has let go of it. */
   const focusSoon = useCallback(() => void requestAnimationFrame(() => field.current?.focus()), [])

@@ -7,12 +7,12 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconCheckCircle, IconUsers } from '@/ui/icons'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
+import { RowText } from '@/ui/row-text'
 import { EmptyState } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
 import { ConversationAvatar } from '../list/conversation-avatar'
 import { addMember } from './add-member'
 import { memberCountText } from './member-texts'
-import { RowText } from './row-text'
 import './group-dialogs.css'
 
 export function AddToGroupDialog({ participant: { id, name }, onClose }: { participant: Named; onClose(): void }) {

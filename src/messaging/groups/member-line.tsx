@@ -1,6 +1,6 @@
 import type { Participant } from '@/core/chat/participant'
 import { Avatar } from '@/ui/avatars/avatar'
-import { RowText } from './row-text'
+import { RowText } from '@/ui/row-text'
 
 /** A participant's face and name at the head of a `kv-row`. */
 export function MemberLine({ member, meta, size = 32 }: { member: Participant; meta?: string; size?: number }) {

@@ -8,8 +8,8 @@ import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { highlightMatches } from '@/ui/highlight-matches'
+import { RowText } from '@/ui/row-text'
 import { memberCountText, roleText } from '../groups/member-texts'
-import { RowText } from '../groups/row-text'
 import { ConversationAvatar } from './conversation-avatar'
 
 const KIND_KEYS = { whisper: 'convo.kindWhisper', group: 'convo.kindGroup' } as const

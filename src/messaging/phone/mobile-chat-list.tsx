@@ -8,7 +8,7 @@ import { LogoMark } from '@/ui/brand'
 import { IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconClose, IconMessage, IconSearch } from '@/ui/icons'
-import { ActionSheet } from '@/ui/layers/action-sheet'
+import { LongPressSheet } from '@/ui/layers/action-sheet'
 import { Segments } from '@/ui/segments'
 import { EmptyState, LoadFailed } from '@/ui/states'
 import { PullToRefresh } from '@/ui/touch/pull-to-refresh'
@@ -127,7 +127,8 @@ function ConversationMenuActions({ conversationId, point, onClose }: Press & { o
   if (!conversation) return null
   const caption = `${t(`chat.kind.${conversation.kind}`)} · ${conversation.title}`
   return (
-    <ActionSheet
+    <LongPressSheet
+      open
       anchor={point}
       caption={caption}
       items={conversationActions(conversation, 'sheet')}

@@ -4,7 +4,7 @@ import type { WorkRow } from '@/core/api/work/work-items'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openBoardCard } from '@/core/navigation/openers'
-import { hasSlot, Slot } from '@/core/registry'
+import { Slot } from '@/core/registry'
 import { PersonAvatar } from '@/ui/avatars/person-avatar'
 import { Button } from '@/ui/button'
 import { IconCube, IconPlus } from '@/ui/icons'
@@ -25,11 +25,9 @@ export function ProjectWork({ overview, onChanged }: { overview: ProjectOverview
 
   return (
     <>
-      {hasSlot('AssignWorkDialog') && (
-        <Button icon={<IconPlus />} onClick={() => setCreating(true)}>
-          {t('chatp.newWork')}
-        </Button>
-      )}
+      <Button icon={<IconPlus />} onClick={() => setCreating(true)}>
+        {t('chatp.newWork')}
+      </Button>
       {rows.length === 0 && <EmptyState icon={<IconCube />}>{t('proj.workEmpty')}</EmptyState>}
       {rows.map((row) => (
         <WorkCard key={row.cardId} row={row} />

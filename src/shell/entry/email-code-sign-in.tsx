@@ -1,10 +1,12 @@
-import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { api } from '@/core/api'
 import { getLocale, useBrandText } from '@/core/i18n'
+import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
 import { PrimaryActionButton } from '@/ui/entry-page'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { authErrorMessage } from './auth-errors'
 import { CODE_LENGTH, digitsOf } from './one-time-code'
@@ -12,20 +14,11 @@ import { beginSession } from './session-loading'
 
 export const CODE_RESEND_S = 60
 
-const submitting = (action: () => void) => (event: SubmitEvent) => {
-  event.preventDefault()
-  action()
-}
-
 /** By the clock, not by ticks: a page in the background, while its owner reads the mail, gets few of them. */
 function useCountdown() {
   const [end, setEnd] = useState(0)
   const [left, setLeft] = useState(0)
-  useEffect(() => {
-    if (!left) return
-    const timer = setInterval(() => setLeft(Math.max(0, Math.round((end - Date.now()) / 1000))), 1000)
-    return () => clearInterval(timer)
-  }, [end, left])
+  usePoll(left > 0, 1000, () => setLeft(Math.max(0, Math.round((end - Date.now()) / 1000))), { whileHidden: true })
   function start(seconds: number) {
     setEnd(Date.now() + seconds * 1000)
     setLeft(seconds)

@@ -6,7 +6,7 @@ import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'
 import { useSession } from '@/core/session/session'
 import { errorCode } from '@/core/transport/api-error'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Checkbox } from '@/ui/forms/toggle'
@@ -64,11 +64,7 @@ function PrivacyContent({ form }: { form: DeletionForm }) {
     user && `account-privacy:${user.id}:${form.filed}`,
     accountDeletionApi.status,
   )
-  const refresh = (
-    <button type="button" className="kv-link" onClick={reload}>
-      {t('privacy.refresh')}
-    </button>
-  )
+  const refresh = <LinkButton onClick={reload}>{t('privacy.refresh')}</LinkButton>
   const pending = form.filed || data?.request
 
   return (

@@ -13,7 +13,7 @@ const VIEW_ITEMS = {
   observability: { Icon: IconBarChart, label: 'user.observe' },
 } as const
 
-/** Stands for a page that no feature draws. */
+/** Stands for a page whose name the switch doesn't know. */
 export function PagePlaceholder({ page }: { page: NavPage }) {
   const t = useTranslate()
   const item = lookUp(NAV_ITEMS, navKeyForPage(page)) ?? lookUp(VIEW_ITEMS, page.view)

@@ -1,7 +1,7 @@
 // A look at a document, a board or an event without leaving the chat.
 import { type ReactNode, useRef } from 'react'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { hasSlot, Slot } from '@/core/registry'
+import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import type { Slots } from '@/core/slots'
 import { useApp } from '@/core/stores/app'
@@ -86,10 +86,10 @@ function MobileDocumentViewer({ documentId, onClose }: { documentId: string; onC
 
 type PeekName = 'DocumentEditor' | 'BoardPeek' | 'EventPeek'
 
-/** A peek covers the whole screen, so it has a way out also while its code loads, or when no feature draws it. */
+/** A peek covers the whole screen, so it has a way out also while its code loads. */
 function PeekSlot<Name extends PeekName>({ name, props }: { name: Name; props: Slots[Name] & { onClose(): void } }) {
   const t = useTranslate()
-  const notice = <PeekNotice text={t(hasSlot(name) ? 'common.loading' : 'common.empty')} onClose={props.onClose} />
+  const notice = <PeekNotice text={t('common.loading')} onClose={props.onClose} />
   return <Slot name={name} props={props} fallback={notice} />
 }
 

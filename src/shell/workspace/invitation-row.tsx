@@ -36,7 +36,7 @@ function detailsOf(
 
 interface InvitationRowProps {
   invitation: Invitation
-  onRevoke?(): Promise<void>
+  onRevoke?(): Promise<unknown>
   onReissue?(): void
   reissuing?: boolean
   historical?: boolean

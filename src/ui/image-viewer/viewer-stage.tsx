@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useRef } from 'react'
 import { IS_DESKTOP_SHELL, TITLEBAR_INSET_PX } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
 import { IconButton } from '../button'
@@ -6,6 +6,7 @@ import { cssVars } from '../css-vars'
 import { IconClose, IconCopy, IconDownload, IconMinus, IconPlus, IconUndo } from '../icons'
 import { runKeyAction } from '../keyboard'
 import { useInitialFocus } from '../layers/focus'
+import { useFlash } from '../use-flash'
 import { copyImage, downloadImage, type ViewerNotice } from './image-actions'
 import type { ImageViewerProps } from './image-viewer'
 import { useZoom } from './zoom'
@@ -20,15 +21,9 @@ export function ViewerStage({ src, name, downloadSrc, onClose }: ImageViewerProp
   const t = useBaseTranslate()
   const stage = useRef<HTMLDivElement>(null)
   const { picture, ...zoom } = useZoom()
-  const [notice, setNotice] = useState<ViewerNotice>()
+  const [notice, setNotice] = useFlash<ViewerNotice>(NOTICE_MS)
   const title = name || t('imageView.fileFallback')
   useInitialFocus(stage)
-
-  useEffect(() => {
-    if (!notice) return
-    const timer = setTimeout(() => setNotice(undefined), NOTICE_MS)
-    return () => clearTimeout(timer)
-  }, [notice])
 
   function onKeyDown(event: KeyboardEvent) {
     // With Ctrl or ⌘, the same keys zoom the browser.
@@ -53,7 +48,7 @@ export function ViewerStage({ src, name, downloadSrc, onClose }: ImageViewerProp
       <ImageViewerToolbar
         {...zoom}
         copy={() => copyImage(src).then(setNotice)}
-        download={() => downloadImage(src, title, downloadSrc).then(setNotice)}
+        download={() => downloadImage(src, title, downloadSrc).then((outcome) => setNotice(outcome ?? null))}
         close={onClose}
       />
       <div role="status" className="kv-status-line">

@@ -3,6 +3,7 @@ import { useTranslate } from '@/core/i18n'
 import { Button } from '../button'
 import { FieldError } from '../forms/form-field'
 import { Input, TextArea } from '../forms/input'
+import { submitting } from '../forms/submitting'
 import { isImeComposing } from '../keyboard'
 import { type AskTextRequest, askTextQueue, askTextValid } from './ask-text-queue'
 import { ModalDialog } from './modal-dialog'
@@ -62,10 +63,9 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
         noValidate
         className="kv-field"
         onKeyDown={onKeyDown}
-        onSubmit={(event) => {
-          event.preventDefault()
+        onSubmit={submitting(() => {
           confirm()
-        }}
+        })}
       >
         <label htmlFor={fieldId} className="kv-prompt-message">
           {options.message}

@@ -1,5 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { keepInSight, optionId } from '../forms/option-list'
+import { RowText } from '../row-text'
 import type { Suggestions } from './use-suggestions'
 import './suggestion-list.css'
 
@@ -46,10 +47,7 @@ export function SuggestionList<Item>({ suggestions, label, above, row }: Suggest
               onClick={() => pick(item)}
             >
               <span aria-hidden>{face}</span>
-              <span className="kv-row-main">
-                <span className="kv-row-title kv-cut">{title}</span>
-                <span className="kv-row-meta kv-cut">{hint}</span>
-              </span>
+              <RowText title={title} meta={hint} />
               {aside && <small>{aside}</small>}
             </button>
           )

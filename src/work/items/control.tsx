@@ -24,7 +24,7 @@ export function useWorkControl(workItemId: string, { onDone, onStopAsked }: List
 
   function perform(step: () => Promise<Result | undefined>) {
     setResult(undefined)
-    return run(async () => setResult(await step())).then(onDone)
+    return run(async () => setResult(await step())).then(() => onDone())
   }
   const act = (action: WorkControlAction) =>
     perform(async () => {

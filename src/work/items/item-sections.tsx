@@ -19,6 +19,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { IconCalendar, IconChevronRight, IconColumns, IconMessage, IconPhone } from '@/ui/icons'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
+import { RowText } from '@/ui/row-text'
 import { useAction } from '@/ui/use-action'
 import { ApprovalRow } from '../inbox/approvals/approval-row'
 import { openSourceMessage } from './files-card'
@@ -27,10 +28,7 @@ function LinkRow({ icon, title, meta, onClick }: { icon: ReactNode; title: strin
   return (
     <button type="button" className="kv-row kv-row-flush" onClick={onClick}>
       {icon}
-      <span className="kv-row-main">
-        <span className="kv-row-title kv-cut">{title}</span>
-        <span className="kv-row-meta kv-cut">{meta}</span>
-      </span>
+      <RowText title={title} meta={meta} />
       <IconChevronRight />
     </button>
   )

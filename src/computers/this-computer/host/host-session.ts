@@ -3,6 +3,7 @@ import { applyMe } from '@/core/session/me'
 import { useSession } from '@/core/session/session'
 import { askWhoseToken } from '@/core/session/whose-token'
 import { useComputers } from '@/core/stores/computers'
+import { usePoll } from '@/core/use-poll'
 
 const HOST_CONSOLE_COMPUTERS_REFRESH_MS = 30_000
 
@@ -16,7 +17,7 @@ export function useHostSession(): void {
     if (!hasCompanies)
       return askWhoseToken(token, { onAnswer: applyMe, onRefusal: () => useSession.getState().clear() })
     void useComputers.getState().load()
-    const timer = setInterval(useComputers.getState().refresh, HOST_CONSOLE_COMPUTERS_REFRESH_MS)
-    return () => clearInterval(timer)
   }, [token, hasCompanies])
+  const { refresh } = useComputers.getState()
+  usePoll(Boolean(token) && hasCompanies, HOST_CONSOLE_COMPUTERS_REFRESH_MS, refresh, { whileHidden: true })
 }

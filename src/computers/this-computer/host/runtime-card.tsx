@@ -1,4 +1,5 @@
-import { bridgeErrorMessage, desktopBridge } from '@/core/device/bridge'
+import { bridgeErrorMessage } from '@/core/device/bridge'
+import { IS_LINUX } from '@/core/device/surface'
 import { useTranslate } from '@/core/i18n'
 import { HOST_RUNTIME_TONES, type HostRuntimeStatus } from '@/core/rules/computers/this-computer'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
@@ -21,7 +22,7 @@ export function RuntimeCard({ state, companyName, canManage, ...runtime }: Runti
     paused: t('computer.pausedBody'),
     starting: t('computer.waiting'),
     updating: <RuntimeUpdateText status={status} />,
-    running: t(desktopBridge()?.platform === 'linux' ? 'host.closeHintLinux' : 'host.closeHint'),
+    running: t(IS_LINUX ? 'host.closeHintLinux' : 'host.closeHint'),
   }[state]
 
   return (

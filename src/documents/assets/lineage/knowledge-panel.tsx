@@ -4,9 +4,10 @@ import { openDocument } from '@/core/navigation/openers'
 import { lookUp } from '@/core/rules/values'
 import { safeHref } from '@/core/text/safe-href'
 import { Badge } from '@/ui/badge'
+import { LinkButton } from '@/ui/button'
 import { ScopeBadge } from '../../knowledge/pieces'
 import { assetRefLabel, sourceLine, versionLines } from '../texts'
-import { AssetAuditList, LineageSection, LinkButton, type PanelProps } from './pieces'
+import { AssetAuditList, LineageSection, type PanelProps } from './pieces'
 
 const STATUS_TONES = { published: 'green', retired: 'gray', rejected: 'red' } as const
 

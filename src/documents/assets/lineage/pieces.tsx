@@ -31,12 +31,6 @@ export function LineageSection({
   )
 }
 
-export const LinkButton = ({ onClick, children }: { onClick(): void; children: ReactNode }) => (
-  <button type="button" className="kv-link" onClick={onClick}>
-    {children}
-  </button>
-)
-
 export function TimedLine({ at, children }: { at: string; children: ReactNode }) {
   const locale = useLocaleCode()
   return (

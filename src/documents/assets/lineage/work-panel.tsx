@@ -5,10 +5,11 @@ import { translateOr, useLocaleCode, useTranslate } from '@/core/i18n'
 import { openDocument, openWorkItem } from '@/core/navigation/openers'
 import { approvalStatusKey } from '@/core/rules/inbox/approvals'
 import { dotted } from '@/core/rules/lists'
+import { LinkButton } from '@/ui/button'
 import { FileLink } from '@/ui/file-link'
 import { WorkItemStatusBadge } from '@/ui/work-status-badge'
 import { formatLineageTime, runsText } from '../texts'
-import { AssetAuditList, LineageSection, LinkButton, type PanelProps, TimedLine } from './pieces'
+import { AssetAuditList, LineageSection, type PanelProps, TimedLine } from './pieces'
 
 const SUMMARY_CHARS = 80
 

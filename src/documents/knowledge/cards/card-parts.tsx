@@ -5,7 +5,7 @@ import { useKovraNav } from '@/core/navigation/nav'
 import type { NavPage } from '@/core/navigation/pages'
 import { useResource } from '@/core/resource'
 import { onEvent } from '@/core/transport/events'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { Fold } from '@/ui/page/fold'
 import { TextBox } from '../pieces'
 
@@ -40,11 +40,7 @@ export const Quoted = ({ title, strong }: { title: string; strong: boolean }) =>
   strong ? <b>《{title}》</b> : `《${title}》`
 
 export function PageLink({ page, children }: { page: NavPage; children: string }) {
-  return (
-    <button type="button" className="kv-link" onClick={() => useKovraNav.getState().go(page)}>
-      {children}
-    </button>
-  )
+  return <LinkButton onClick={() => useKovraNav.getState().go(page)}>{children}</LinkButton>
 }
 
 export function FullText({ text }: { text: string }) {

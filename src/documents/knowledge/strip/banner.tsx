@@ -10,8 +10,10 @@ import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
 import { useDocuments } from '@/core/stores/documents'
 import { useFeatureFlag } from '@/core/stores/features'
+import { usePoll } from '@/core/use-poll'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
+import { useFlash } from '@/ui/use-flash'
 import { useDocPermissions } from '../../editor/use-doc-permissions'
 import { ProposeKnowledgeDialog } from '../items/propose-dialog'
 import { refreshDocumentKnowledgeLabels } from './labels'
@@ -50,16 +52,9 @@ function Strip({ documentId }: { documentId: string }) {
   })
   const { data: permissions, reload: reloadPermissions } = useDocPermissions(documentId)
   const [dialog, setDialog] = useState<OpenDialog>(null)
-  const [notice, setNotice] = useState<{ text: string } | null>(null)
+  const [notice, setNotice] = useFlash<{ text: string }>(KNOWLEDGE_NOTICE_MS)
 
-  useEffect(() => {
-    const timer = setInterval(reload, KNOWLEDGE_STATE_POLL_MS)
-    return () => clearInterval(timer)
-  }, [reload])
-  useEffect(() => {
-    const timer = notice ? setTimeout(setNotice, KNOWLEDGE_NOTICE_MS, null) : undefined
-    return () => clearTimeout(timer)
-  }, [notice])
+  usePoll(true, KNOWLEDGE_STATE_POLL_MS, reload, { whileHidden: true })
   const standing = state && `${state.published?.id}/${state.pending?.id}`
   useEffect(() => {
     if (standing) refreshDocumentKnowledgeLabels()

@@ -16,12 +16,12 @@ import { dotted } from '@/core/rules/lists'
 import { keyOfCode } from '@/core/rules/values'
 import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { TextArea } from '@/ui/forms/input'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, LinkButton, ScrollWell } from '../../parts'
+import { Failure, Hint, ScrollWell } from '../../parts'
 
 interface MemoryRowProps {
   agentId: string

@@ -10,9 +10,9 @@ import { workMethodChangeLabel } from '@/core/rules/knowledge/work-methods'
 import { dotted } from '@/core/rules/lists'
 import { useConversation } from '@/core/stores/conversations'
 import { Badge } from '@/ui/badge'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { Caption, Failure, Hint, LinkButton, ScrollWell } from '../../parts'
+import { Caption, Failure, Hint, ScrollWell } from '../../parts'
 import { useWorkMethodAction } from './work-method-action'
 
 export function WorkMethodRow({

@@ -1,5 +1,6 @@
 // From a text to the field's content. The nodes are made by hand: React must never redraw what is being edited.
 import type { ParticipantKind } from '@/core/api/company/participants'
+import { appendTextWithBreaks } from '@/core/device/editable'
 import { emoticonByKey, emoticonByShortcode, INLINE_EMOTICON_PX } from '@/core/text/emoticons'
 import { MENTION_OR_EMOTICON_PATTERN } from '@/core/text/mentions'
 import { safeHref } from '@/core/text/safe-href'
@@ -50,13 +51,6 @@ export function createEmoticonElement(key: string, written?: string): HTMLElemen
   // Unseen, but the caret would pass over an element without any text.
   picture.append('\u00A0')
   return picture
-}
-
-export function appendTextWithBreaks(parent: ParentNode, text: string): void {
-  text.split('\n').forEach((line, index) => {
-    if (index > 0) parent.append(document.createElement('br'))
-    if (line) parent.append(line)
-  })
 }
 
 function atomFor(written: string, id: string | undefined, resolveMention: MentionResolver) {

@@ -12,7 +12,6 @@ const app = useApp.getState()
 test.each([
   ['a thread whose root is not held', () => app.openThreadView('c', 'gone')],
   ['somebody unknown', () => app.openAgentInfo('constructor')],
-  ['a preview that no feature draws', () => app.openBoardPeek('board-1')],
 ])('%s opens no column', (_, open) => {
   open()
   expect(renderHook(useSidePanel).result.current).toBeNull()

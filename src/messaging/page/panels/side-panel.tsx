@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useState } from 'react'
 import { PROJECT_PANEL_AUTO_WIDTH, PROJECT_PANEL_KEY, storedProjectPanelMode } from '@/core/chat/choices'
 import { useWindowSize } from '@/core/device/window-size'
-import { hasSlot, Slot } from '@/core/registry'
+import { Slot } from '@/core/registry'
 import { writeStored } from '@/core/storage'
 import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
@@ -22,13 +22,13 @@ export interface SidePanel {
   content: ReactNode
 }
 
-/** The panel that the person opened. One whose record is missing, or that no feature draws, counts as closed. */
+/** The panel that the person opened. One whose record is missing counts as closed. */
 export function useSidePanel(): SidePanel | null {
   const thread = useApp((app) => app.openThread)
   const infoId = useApp((app) => app.infoAgentId)
-  const document = useApp((app) => app.openDocumentId !== null) && hasSlot('DocumentPeekAside')
-  const board = useApp((app) => app.openBoardId !== null) && hasSlot('BoardPeekAside')
-  const event = useApp((app) => app.openCalendarEventId !== null) && hasSlot('EventPeek')
+  const document = useApp((app) => app.openDocumentId !== null)
+  const board = useApp((app) => app.openBoardId !== null)
+  const event = useApp((app) => app.openCalendarEventId !== null)
   const hasRoot = useMessages(
     (state) => !!thread && !!selectStoredMessages(state, thread.convoId).findLast(({ id }) => id === thread.rootId),
   )

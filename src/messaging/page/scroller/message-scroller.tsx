@@ -11,6 +11,7 @@ import {
 import { Virtualizer, type VirtualizerHandle } from 'virtua'
 import { type Message, messageKey } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
+import { useFlash } from '@/ui/use-flash'
 import { useLatest } from '@/ui/use-latest'
 import { type Alignment, changedAtStart, indexOfKey, rowsInSight, topForRow } from './rows'
 import { createScrollPosition } from './scroll-position'
@@ -74,7 +75,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   const drawn = useLatest(messages)
   const [atBottom, setAtBottom] = useState(true)
   const [position] = useState(() => createScrollPosition(() => box.current, setAtBottom))
-  const [flashed, setFlashed] = useState<{ key: string } | null>(null)
+  const [flashed, setFlashed] = useFlash<{ key: string }>(JUMP_FLASH_MS)
   const isOpening = useIsOpening(messages.length > 0)
   const headHeight = head ? HEAD_HEIGHT_PX : 0
 
@@ -123,10 +124,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   }, [messages.length])
   useEffect(() => position.stop, [position])
   useEffect(() => {
-    if (!flashed) return
-    flash(rowElement(box.current, flashed.key))
-    const timer = setTimeout(setFlashed, JUMP_FLASH_MS, null)
-    return () => clearTimeout(timer)
+    if (flashed) flash(rowElement(box.current, flashed.key))
   }, [flashed])
 
   const asked = useRef('')

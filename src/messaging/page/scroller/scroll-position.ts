@@ -13,8 +13,6 @@ const GLIDE_MS = 240
 /** The rows at a journey's end are measured only once they are drawn, which moves the end. */
 const SETTLING_FRAMES = 3
 
-export type ScrollPosition = ReturnType<typeof createScrollPosition>
-
 /**
  * Moves a list by itself rather than through the virtualizer, whose smooth scrolling draws every row on the way
  * and whose plain scrolling holds on to its target for as long as any row keeps growing.

@@ -1,20 +1,19 @@
-import { hasSlot, type SlotName } from '@/core/registry'
 import { rememberContext } from '@/core/session/session'
 import { type AppState, type AppView, useApp } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { useDocuments } from '@/core/stores/documents'
 import type { EntityType } from '@/core/text/entity-ids'
 
-/** Beside the chat while it is in view and some feature draws the peek; otherwise on its own page. */
-function show(peek: SlotName, page: AppView, openPeek: (app: AppState) => void): void {
+/** Beside the chat while it is in view; otherwise on its own page. */
+function show(page: AppView, openPeek: (app: AppState) => void): void {
   const app = useApp.getState()
-  if (app.view === 'conversations' && hasSlot(peek)) openPeek(app)
+  if (app.view === 'conversations') openPeek(app)
   else app.setView(page)
 }
 
 function openBoard(boardId: string, cardId?: string): void {
   useBoards.getState().selectBoard(boardId)
-  show('BoardPeek', 'boards', (app) => app.openBoardPeek(boardId, cardId))
+  show('boards', (app) => app.openBoardPeek(boardId, cardId))
 }
 
 async function openCard(id: string): Promise<void> {
@@ -32,9 +31,9 @@ async function openCard(id: string): Promise<void> {
 export const OPEN_ENTITY: Record<EntityType, (id: string) => void> = {
   document(id) {
     useDocuments.getState().select(id)
-    show('DocumentEditor', 'documents', (app) => app.openDocumentPeek(id))
+    show('documents', (app) => app.openDocumentPeek(id))
   },
   board: openBoard,
   card: openCard,
-  calendar: (id) => show('EventPeek', 'calendar', (app) => app.openCalendarEventPeek(id)),
+  calendar: (id) => show('calendar', (app) => app.openCalendarEventPeek(id)),
 }

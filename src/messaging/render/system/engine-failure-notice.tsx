@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { employeesApi } from '@/core/api/employees/employees'
 import { errorMessage } from '@/core/errors'
 import { useTranslate, useTranslateOr } from '@/core/i18n'
@@ -7,6 +7,7 @@ import { type EngineFailure, minutesLeft, runFailureActions } from '@/core/rules
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { useParticipants } from '@/core/stores/participants'
+import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { useAction } from '@/ui/use-action'
@@ -56,12 +57,7 @@ export function EngineFailureNotice({
 function useMinutesLeft(start: string | null, pauseMs?: number) {
   const [now, setNow] = useState(Date.now)
   const minutes = minutesLeft(start, pauseMs, now)
-  const paused = minutes !== null
-  useEffect(() => {
-    if (!paused) return
-    const timer = setInterval(() => setNow(Date.now()), PAUSE_TICK_MS)
-    return () => clearInterval(timer)
-  }, [paused])
+  usePoll(minutes !== null, PAUSE_TICK_MS, () => setNow(Date.now()), { whileHidden: true })
   return minutes
 }
 

@@ -8,6 +8,7 @@ import { isOneOf, lookUp } from '@/core/rules/values'
 import { errorCode, errorStatus } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
+import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import type { useAction } from '@/ui/use-action'
 
@@ -75,10 +76,9 @@ export function CredentialHandoffForm({ card, submission, onDone, onCancel }: Cr
     <form
       ref={form}
       className="kv-inbox-form"
-      onSubmit={(event) => {
-        event.preventDefault()
+      onSubmit={submitting(() => {
         if (draft.isComplete) void submit(draft.take())
-      }}
+      })}
     >
       <CredentialFields draft={draft} disabled={busy || kept !== null} autofill autoFocus />
       <p className="kv-hint">{t(replaces ? 'handoff.formHint.replace' : 'handoff.formHint')}</p>
