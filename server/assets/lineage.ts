@@ -1,14 +1,13 @@
 import type { AssetAuditEntry, KnowledgeLineage, LineageVersion, WorkItemLineage } from '@/core/api/knowledge/assets'
 import { fieldsOf } from '@/core/rules/values'
 import { flagsOf } from '../company/flags'
-import { personOf } from '../company/participants'
+import { namedParticipant, personOf } from '../company/participants'
 import { secondsOf } from '../employees/runs'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { approvalsFor } from '../inbox/approval-views'
 import { known, maySeeKnowledge, requireKnowledge } from '../knowledge/access'
 import type { KnowledgeRecord } from '../knowledge/records'
-import { named } from '../knowledge/views'
 import { newestFirst } from '../time'
 import { sourceOf, toWorkItem } from '../work/item-views'
 import { runsOf } from '../work/work-items'
@@ -58,10 +57,10 @@ function auditOf(call: Call, objectIds: string[]) {
 
 function toVersion(call: Call, item: KnowledgeRecord): LineageVersion {
   const { id, version, status, title, createdAt } = item
-  const who = (personId?: string) => (personId ? named(call, personId) : null)
+  const who = (personId?: string) => (personId ? namedParticipant(call, personId) : null)
   return {
     ...{ id, version, status, title, createdAt },
-    proposedBy: named(call, item.proposedBy),
+    proposedBy: namedParticipant(call, item.proposedBy),
     confidence: item.confidence ?? null,
     reviewedAt: item.reviewedAt ?? null,
     reviewedBy: who(item.reviewedBy),
@@ -90,7 +89,7 @@ export function knowledgeLineage(call: Call): KnowledgeLineage {
       ...(type !== 'agent' && type !== 'text' && toRef(call, { kind: type, id })),
       type,
       id,
-      proposedBy: named(call, item.proposedBy),
+      proposedBy: namedParticipant(call, item.proposedBy),
     },
     project: projectName(call, item.projectId),
     workItem: workItemRef(call, item.workItemId),

@@ -11,7 +11,7 @@ import type {
 import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-matter'
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
-import { nameOf, personOf } from '../company/participants'
+import { namedParticipant, nameOf, personOf } from '../company/participants'
 import { maySeeProject, maySeeRecord } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
@@ -24,7 +24,6 @@ import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { documentOf, mayReview, maySeeKnowledge, toScope } from '../knowledge/access'
 import type { KnowledgeRecord } from '../knowledge/records'
-import { named } from '../knowledge/views'
 import { cut, toConversationRef } from '../messaging/views'
 import { filesOf } from '../work/item-views'
 import type { WorkItemRecord } from '../work/records'
@@ -92,7 +91,7 @@ export function toKnowledgeAsset(call: Call, item: KnowledgeRecord, among?: Know
     scope: toScope(call, item.scope),
     source: { type: source.type },
     sourceTitle: inSight(call, documentOf(call, item))?.title ?? null,
-    owner: ownerId ? named(call, ownerId) : null,
+    owner: ownerId ? namedParticipant(call, ownerId) : null,
     verifiedAt: item.verifiedAt ?? null,
     refs: item.refs.map((ref) => toRef(call, ref)),
     citedBy: citing(call, item, among).length,

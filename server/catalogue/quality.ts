@@ -1,9 +1,9 @@
 // How a template's versions did, worked out from the runs and the ledger at each request.
 import type { BlueprintQualityReport, QualityFailureRow, QualityVersionStats } from '@/core/api/platform/rollout'
 import { beijingDateOf, beijingMidnight, lastDays } from '@/core/rules/billing/beijing-days'
-import { sumOf } from '@/core/rules/lists'
+import { groupBy, sumOf } from '@/core/rules/lists'
 import { QualityRanges } from '@/core/rules/platform/rollout'
-import { groupBy, oneOf } from '@/core/rules/values'
+import { oneOf } from '@/core/rules/values'
 import type { App } from '../app'
 import { priceOf, UNITS_PER_YUAN, YUAN_PER_DOLLAR } from '../billing/prices'
 import type { RunRecord } from '../employees/records'

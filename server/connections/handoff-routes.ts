@@ -2,7 +2,7 @@ import type { Named } from '@/core/api/common'
 import type { CredentialHandoff, HandoffRequest } from '@/core/api/inbox/credential-handoffs'
 import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
-import { employeeOf } from '../company/participants'
+import { employeeOf, namedParticipant } from '../company/participants'
 import { isManager, memberOf, membersOf } from '../http/membership'
 import { conflict, forbidden, found, invalid, Refusal } from '../http/refusal'
 import { asManager, type Call, inCompany, recordOf } from '../http/route'
@@ -10,15 +10,7 @@ import { inMemory } from '../memory'
 import { SECOND } from '../time'
 import { probed, readCredential, setAccount } from './connections'
 import { handoffTextsOf } from './handoff-texts'
-import {
-  askForCredential,
-  endHandoff,
-  hasExpired,
-  isOpen,
-  namedParticipant,
-  openHandoffsOf,
-  toHandoffCard,
-} from './handoffs'
+import { askForCredential, endHandoff, hasExpired, isOpen, openHandoffsOf, toHandoffCard } from './handoffs'
 import type { Account, CredentialRequestRecord } from './records'
 
 type CardAnswer = { card: CredentialHandoff }

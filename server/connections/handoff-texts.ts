@@ -1,5 +1,6 @@
 // What the server itself says about a handoff, in the company's language.
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import { nameOf } from '../company/participants'
 import type { CredentialRequestRecord } from './records'
 
@@ -25,8 +26,7 @@ const chinese: typeof english = {
   ended: { done: '已录入', failed: '未能完成', expired: '已过期', withdrawn: '已撤回' },
 }
 
-export const handoffTextsOf = ({ db }: App, companyId: string) =>
-  db.companies.get(companyId)?.language === 'en' ? english : chinese
+export const handoffTextsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
 
 export function handoffTitleOf(app: App, { companyId, connectionId, agentId, replaces }: CredentialRequestRecord) {
   const system = app.db.connections.get(connectionId)?.name ?? ''

@@ -1,7 +1,7 @@
 import type { CredentialHandoff } from '@/core/api/inbox/credential-handoffs'
 import { OPEN_HANDOFF_STATUSES } from '@/core/rules/inbox/credential-handoffs'
 import type { App } from '../app'
-import { nameOf } from '../company/participants'
+import { namedParticipant } from '../company/participants'
 import type { MemberRecord } from '../company/records'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
@@ -89,8 +89,6 @@ export function expireHandoffs(app: App): void {
     if (awaitsEnd(request) && !isOpen(request)) endHandoff(app, request, 'expired')
   }
 }
-
-export const namedParticipant = (app: App, id: string) => ({ id, name: nameOf(app, id) ?? '' })
 
 export function toHandoffCard(call: Call, request: CredentialRequestRecord): CredentialHandoff {
   const { id, agentId, assigneeId, replaces, resultSummary, expiresAt } = request

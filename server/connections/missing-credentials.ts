@@ -1,10 +1,11 @@
 import { flagsOf } from '../company/flags'
+import { namedParticipant } from '../company/participants'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { accountOf } from './connections'
-import { namedParticipant, openHandoffsOf } from './handoffs'
+import { openHandoffsOf } from './handoffs'
 import { boundTo } from './views'
 
 const TITLES = {

@@ -3,8 +3,9 @@ import { getSchema, type JSONContent } from '@tiptap/core'
 import { prosemirrorJSONToYXmlFragment, yXmlFragmentToProsemirrorJSON } from '@tiptap/y-tiptap'
 import * as Y from 'yjs'
 import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
-import { collapseWhitespace, cutText } from '@/core/format/excerpts'
+import { cutText } from '@/core/format/excerpts'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
+import { collapseSpaces } from '@/core/rules/values'
 import type { App } from '../app'
 import { fromMarkdown } from './from-markdown'
 import type { DocumentRecord } from './records'
@@ -27,7 +28,7 @@ function wordsOf({ type, text, attrs, content = [] }: JSONContent): string {
 
 /** Its first words on one line, without any sign of Markdown. */
 export function previewOf(markdown: string): string {
-  const words = collapseWhitespace(wordsOf(fromMarkdown(cutText(markdown, 4 * PREVIEW_LENGTH))))
+  const words = collapseSpaces(wordsOf(fromMarkdown(cutText(markdown, 4 * PREVIEW_LENGTH))))
   return words.length > PREVIEW_LENGTH ? `${cutText(words, PREVIEW_LENGTH - 1)}…` : words
 }
 

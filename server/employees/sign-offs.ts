@@ -1,6 +1,7 @@
 // An employee that needs a yes in a chat: for a tool call, or for more credits.
 import { APPROVAL_DETAIL_SEPARATOR } from '@/core/rules/inbox/approvals'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import { employeeOf } from '../company/participants'
 import { postApprovalCard } from '../inbox/approval-cards'
 import { announceInbox, askApproval, pendingApprovals } from '../inbox/approvals'
@@ -35,7 +36,7 @@ const chinese: typeof english = {
   waitsForCredits: '追加的积分批下来以后，我会接着处理这条消息。',
 }
 
-const textsOf = ({ db }: App, companyId: string) => (db.companies.get(companyId)?.language === 'en' ? english : chinese)
+const textsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
 
 /** The conversation, if the employee can still write in it. */
 export function openTo(app: App, conversationId: string | undefined, employeeId: string | null) {

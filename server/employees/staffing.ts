@@ -51,7 +51,7 @@ export const newEmployee = (companyId: string, draft: EmployeeDraft): EmployeeRe
   departedAt: null,
 })
 
-const companyOf = ({ db }: App, { companyId }: EmployeeRecord) => found(db.companies.get(companyId), 'Company')
+export const companyOf = ({ db }: App, { companyId }: EmployeeRecord) => found(db.companies.get(companyId), 'Company')
 
 function engineOn({ kind, engines }: ComputerRecord, { engine, engineInherit, providerProfile }: AgentConfig) {
   const offered = engines.map(({ id }) => id)

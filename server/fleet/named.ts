@@ -24,8 +24,6 @@ export function requireDelivered(employee: EmployeeRecord): EmployeeRecord {
 export const workingEmployeeAt = (call: OpenCall) => requireWorking(employeeAt(call))
 export const managedEmployeeAt = (call: OpenCall) => requireDelivered(workingEmployeeAt(call))
 
-export const companyOf = ({ db }: App, { companyId }: EmployeeRecord) => found(db.companies.get(companyId), 'Company')
-
 /** Writes the audit entry, and has the company's windows read the employee again. */
 export function recordChange(app: App, employee: EmployeeRecord, kind: string, detail?: object): void {
   const { id, companyId, name } = employee

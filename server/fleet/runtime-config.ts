@@ -11,11 +11,11 @@ import { computerOf } from '../computers/computers'
 import { templateOf } from '../employees/administration'
 import type { EmployeeRecord } from '../employees/records'
 import { requireNotMigrating } from '../employees/self-serve'
-import { place } from '../employees/staffing'
+import { companyOf, place } from '../employees/staffing'
 import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
 import { fittingComputer, requireHostedModel } from './delivery'
-import { companyOf, recordChange } from './named'
+import { recordChange } from './named'
 
 /** A pin ends when the company chooses another model. */
 export const pinOf = ({ modelPin, config }: EmployeeRecord) =>

@@ -1,6 +1,7 @@
 // Nothing from a private chat is proposed, or seen by anyone else, before its person has agreed.
 import type { ConsentOutcome, KnowledgeConsent } from '@/core/api/knowledge/knowledge-cards'
 import { audit } from '../company/audit'
+import { namedParticipant } from '../company/participants'
 import { asKeptByDocument } from '../documents/text'
 import { conflict, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
@@ -8,7 +9,6 @@ import { newestFirst } from '../time'
 import { known, mayReview, requireKnowledge, toScope } from './access'
 import type { ConsentRecord } from './records'
 import { approve, askReviewers, type Draft, MAX_CONTENT_LENGTH, propose, record, successorOf } from './review'
-import { named } from './views'
 
 function toConsent(call: Call, consent: ConsentRecord): KnowledgeConsent {
   const { id, title, content, state, lineId } = consent
@@ -18,7 +18,7 @@ function toConsent(call: Call, consent: ConsentRecord): KnowledgeConsent {
     itemStatus: call.db.knowledge.get(consent.itemId)?.status,
     revision: Boolean(lineId),
     titleEditable: !lineId,
-    employee: named(call, consent.employeeId),
+    employee: namedParticipant(call, consent.employeeId),
   }
 }
 

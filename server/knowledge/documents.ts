@@ -3,6 +3,7 @@ import type { DocumentKnowledgeState, KnowledgeLibrary, KnowledgeProposal } from
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
+import { namedParticipant } from '../company/participants'
 import { maySeeProject, maySeeRecord } from '../company/project-access'
 import { createDocument, documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
@@ -16,7 +17,7 @@ import { projectOf, publishedFor, requirePublished } from './items'
 import type { KnowledgeRecord } from './records'
 import { changeItem, propose, record } from './review'
 import { holdsText, lineOf, pendingIn, publishedIn } from './versions'
-import { named, toProposal } from './views'
+import { toProposal } from './views'
 
 export function documentInSight(call: Call, id: string | undefined): DocumentRecord {
   const stored = call.db.documents.get(id)
@@ -55,7 +56,7 @@ function library(call: Call): KnowledgeLibrary {
           id,
           title,
           updatedAt,
-          createdBy: named(call, createdBy),
+          createdBy: namedParticipant(call, createdBy),
           project: project ? { id: project.id, name: project.name } : null,
         }
       }),
@@ -90,8 +91,8 @@ function documentState(call: Call): DocumentKnowledgeState {
     unsubmitted: live.length > 0 && !holding(live),
     versions: line.toReversed().map(({ id, version, status, createdAt, proposedBy, reviewedBy }) => ({
       ...{ id, version, status, createdAt },
-      proposedBy: named(call, proposedBy),
-      reviewedBy: reviewedBy ? named(call, reviewedBy) : undefined,
+      proposedBy: namedParticipant(call, proposedBy),
+      reviewedBy: reviewedBy ? namedParticipant(call, reviewedBy) : undefined,
     })),
     matches: matching ? { id: matching.id } : null,
     currentText,

@@ -1,6 +1,7 @@
 // Knowledge from what a finished piece of work left behind.
 import type { KnowledgeProposal, WorkItemKnowledgeSources } from '@/core/api/knowledge/knowledge'
 import { markdownExcerpt } from '@/core/format/excerpts'
+import { namedParticipant } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import { textOf } from '../documents/text'
@@ -8,7 +9,7 @@ import { conflict, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { known, readScope, requireKnowledge } from './access'
 import { propose } from './review'
-import { named, toProposal } from './views'
+import { toProposal } from './views'
 
 function sourcesOf(call: Call) {
   const { db, company, user } = call
@@ -44,7 +45,7 @@ function listSources(call: Call): WorkItemKnowledgeSources {
   }) => ({
     id,
     excerpt: markdownExcerpt(body, 160),
-    author: named(call, authorId),
+    author: namedParticipant(call, authorId),
     at: createdAt,
   })
   return {

@@ -3,6 +3,7 @@ import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import { clamp, isOneOf } from '@/core/rules/values'
 import { flagsOf } from '../company/flags'
+import { namedParticipant } from '../company/participants'
 import { conflict, forbidden, invalid, unavailable } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
@@ -25,7 +26,7 @@ import {
   wouldOverwriteEdits,
 } from './review'
 import { lineOf, pendingIn, publishedIn, revertTarget, supersededBy } from './versions'
-import { mayManageItem, named, toItem, toProposal } from './views'
+import { mayManageItem, toItem, toProposal } from './views'
 
 const PAGE_SIZE = 20
 
@@ -108,7 +109,7 @@ export const reviewTodos = (call: Call) =>
       supersedesVersion: old.version,
       keptRatio: old.keptRatio,
     }
-    const agent = call.db.employees.get(proposedBy) ? named(call, proposedBy) : null
+    const agent = call.db.employees.get(proposedBy) ? namedParticipant(call, proposedBy) : null
     return { key: pairId('knowledge', itemId), kind: 'knowledge', title, createdAt, agent, ref: { itemId, ...rewrite } }
   })
 

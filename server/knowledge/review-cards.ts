@@ -3,7 +3,7 @@ import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { departmentAndAbove } from '../company/departments'
 import { requireFlag } from '../company/flags'
-import { employeesOf } from '../company/participants'
+import { employeesOf, namedParticipant } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { type Call, inCompany } from '../http/route'
 import {
@@ -20,7 +20,6 @@ import { label } from './items'
 import type { KnowledgeRecord } from './records'
 import { approve, reject } from './review'
 import { supersededBy } from './versions'
-import { named } from './views'
 
 function employeesInScope(app: App, { companyId, scope: { type, id } }: KnowledgeRecord) {
   return employeesOf(app, companyId).filter((employee) => {
@@ -48,8 +47,8 @@ function toCard(call: Call, item: KnowledgeRecord): { card: KnowledgeReview } {
     contentHidden: !isSeen,
     diff: old?.diff ?? null,
     supersedes: old && { ...old, diff: undefined },
-    proposedBy: named(call, item.proposedBy),
-    reviewedBy: reviewedBy ? named(call, reviewedBy) : undefined,
+    proposedBy: namedParticipant(call, item.proposedBy),
+    reviewedBy: reviewedBy ? namedParticipant(call, reviewedBy) : undefined,
     can: { approve: mayAct, reject: mayAct && status === 'candidate', changeKind: mayAct },
     publishError: (publishFailed && isReviewer && item.publishError) || null,
     documentId: (isSeen && documentOf(call, item)?.id) || null,

@@ -4,6 +4,7 @@ import { lineDiff } from '@/core/text/line-diff'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
+import { inLanguageOf } from '../company/language'
 import { announceDocument } from '../documents/rooms'
 import { asKeptByDocument, textOf, writeText } from '../documents/text'
 import { membersOf } from '../http/membership'
@@ -51,10 +52,12 @@ export function successorOf(item: KnowledgeRecord, content: string, proposedBy: 
 export function askReviewers(app: App, item: KnowledgeRecord): void {
   const { companyId, proposedBy, title } = item
   if (!flagsOf(app, companyId).kovra_knowledge_chat_review) return
-  const text =
-    app.db.companies.get(companyId)?.language === 'en'
-      ? `“${title}” was proposed as knowledge and waits for review.`
-      : `《${title}》已提交为企业知识，待有审核权的人处理。`
+  const text = inLanguageOf(
+    app,
+    companyId,
+    `“${title}” was proposed as knowledge and waits for review.`,
+    `《${title}》已提交为企业知识，待有审核权的人处理。`,
+  )
   for (const member of membersOf(app, companyId)) {
     if (member.userId === proposedBy || !mayReview(app, member, item.scope)) continue
     const notice = systemRow(proposedBy, { kind: 'notice', noticeKind: 'knowledge_review', itemId: item.id, text })

@@ -1,14 +1,11 @@
 import type { KnowledgeItem, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { scopeKey } from '@/core/rules/knowledge/knowledge'
-import type { App } from '../app'
-import { nameOf } from '../company/participants'
+import { namedParticipant } from '../company/participants'
 import { previewOf } from '../documents/text'
 import type { Call } from '../http/route'
 import { mayReview, toScope } from './access'
 import type { KnowledgeRecord, Scope } from './records'
 import { revertTarget, supersededBy } from './versions'
-
-export const named = (app: App, id: string) => ({ id, name: nameOf(app, id) ?? '' })
 
 export const mayManageItem = (call: Call, { scope, ownerId }: KnowledgeRecord) =>
   ownerId === call.user.id || mayReview(call, call.member, scope)
@@ -23,8 +20,8 @@ export function toItem(call: Call, item: KnowledgeRecord, whole = false): Knowle
     content: whole ? item.content : undefined,
     preview: previewOf(item.content),
     scope: toScope(call, item.scope),
-    proposedBy: named(call, item.proposedBy),
-    owner: ownerId ? named(call, ownerId) : undefined,
+    proposedBy: namedParticipant(call, item.proposedBy),
+    owner: ownerId ? namedParticipant(call, ownerId) : undefined,
     verifiedAt: item.verifiedAt ?? null,
     confidence: item.confidence ?? null,
     reviewNote: item.reviewNote ?? null,
@@ -35,7 +32,7 @@ export function toItem(call: Call, item: KnowledgeRecord, whole = false): Knowle
     canReview,
     canManage: mayManageItem(call, item),
     canRevert: earlier ? { toVersion: earlier.version } : null,
-    privateDm: consentedBy ? { state: 'given', consentedBy: named(call, consentedBy) } : null,
+    privateDm: consentedBy ? { state: 'given', consentedBy: namedParticipant(call, consentedBy) } : null,
     textTidied: linesTidied ? { linesChanged: linesTidied } : null,
   }
 }

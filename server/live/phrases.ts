@@ -1,6 +1,7 @@
 // What employees say in calls and convenes, and what they take a person to have said.
 import type { ToolActivity } from '@/core/api/live/call-wire'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 
 export interface Exchange {
   heard: string
@@ -126,8 +127,7 @@ const chinese: Phrases = {
   }),
 }
 
-export const phrasesOf = ({ db }: App, companyId: string) =>
-  db.companies.get(companyId)?.language === 'en' ? english : chinese
+export const phrasesOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
 
 /** Goes round the list. */
 export const inTurn = <Item>(list: Several<Item>, count: number) => list[count % list.length] ?? list[0]

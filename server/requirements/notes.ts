@@ -2,7 +2,6 @@
 import type { InterviewState, NoteKind } from '@/core/api/live/interviews'
 import {
   type AnyNoteTexts,
-  collapseSpaces,
   isNoteKindFull,
   MAX_NOTE_CHARS,
   MAX_NOTES_PER_KIND,
@@ -11,7 +10,7 @@ import {
   topicLengthError,
   validateNoteFields,
 } from '@/core/rules/live/notes'
-import { isOneOf } from '@/core/rules/values'
+import { collapseSpaces, isOneOf } from '@/core/rules/values'
 import type { App } from '../app'
 import type { Body } from '../http/body'
 import { conflict, invalid } from '../http/refusal'

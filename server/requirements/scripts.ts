@@ -3,6 +3,7 @@ import type { InterviewPack } from '@/core/api/live/interviews'
 import type { RequirementBlock, RequirementFields } from '@/core/api/live/requirements'
 import { blockFieldKeys, requirementItemText } from '@/core/rules/live/requirements'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 
 /** A block, and the texts of its fields in their order. */
 export type Said = [block: RequirementBlock, ...texts: string[]]
@@ -155,8 +156,7 @@ type Script = Omit<typeof english, 'outlines' | 'recording' | 'file'> & {
 
 type OfACompany = { companyId: string }
 
-export const scriptOf = ({ db }: App, { companyId }: OfACompany): Script =>
-  db.companies.get(companyId)?.language === 'en' ? english : chinese
+export const scriptOf = (app: App, { companyId }: OfACompany): Script => inLanguageOf(app, companyId, english, chinese)
 
 export function outlineOf(app: App, record: OfACompany, packId: string): Outline {
   const { outlines } = scriptOf(app, record)

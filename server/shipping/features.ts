@@ -7,6 +7,7 @@ import {
   VERIFICATION_METHODS,
 } from '@/core/rules/work/shipping'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import { isParticipant } from '../company/participants'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
@@ -66,7 +67,7 @@ export const createFeature = (app: App, companyId: string, input: FeatureInput) 
     updatedAt: now(),
     invariants: [],
     verifications: REQUIRED_SQUARES.map(([method, en, zh]) =>
-      newSquare(app.db.companies.get(companyId)?.language === 'en' ? en : zh, method, input.builderIds),
+      newSquare(inLanguageOf(app, companyId, en, zh), method, input.builderIds),
     ),
     releases: [],
     frictions: [],

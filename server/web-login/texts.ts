@@ -1,5 +1,6 @@
 // The example site's words, and the employee's.
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 
 const english = {
   words: /\blogin\b/i,
@@ -61,5 +62,4 @@ const chinese: typeof english = {
 
 export type LoginTexts = typeof english
 
-export const loginTextsOf = ({ db }: App, companyId: string) =>
-  db.companies.get(companyId)?.language === 'en' ? english : chinese
+export const loginTextsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)

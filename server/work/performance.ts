@@ -1,5 +1,6 @@
 // What an employee leaves at the end of a run on a work item: a question, a request for approval, or a file.
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import type { EmployeeRecord } from '../employees/records'
 import type { Script } from '../employees/script'
 import { sampleKey } from '../files/sample-files'
@@ -39,7 +40,7 @@ export function firstPause(app: App, item: WorkItemRecord, prompt: string): Paus
   return (
     pause && {
       status: pause.status,
-      text: app.db.companies.get(item.companyId)?.language === 'en' ? pause.en : pause.zh,
+      text: inLanguageOf(app, item.companyId, pause.en, pause.zh),
     }
   )
 }

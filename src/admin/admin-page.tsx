@@ -3,7 +3,7 @@ import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { adminPageParams } from '@/core/navigation/pages'
 import { Slot } from '@/core/registry'
-import { type AdminTabKey, adminTabsFor } from '@/core/rules/company/admin-tabs'
+import { type AdminTabKey, adminTabsFor, mobileAdminTab } from '@/core/rules/company/admin-tabs'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { oneOf } from '@/core/rules/values'
 import type { Slots } from '@/core/slots'
@@ -56,7 +56,7 @@ function Console({ mobile = false, ...asked }: Slots['AdminPage']) {
     mobile,
   })
   const { tab, channel, agentId } = adminPageParams(asked.tab, asked.channel, asked.agentId)
-  const active = oneOf(offered, tab, 'employees')
+  const active = oneOf(offered, mobile ? mobileAdminTab(tab) : tab, 'employees')
 
   const content: Record<AdminTabKey, ReactNode> = {
     employees: <EmployeesTab hires={hires} />,

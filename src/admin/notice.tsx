@@ -17,15 +17,12 @@ export function useNotice(describe?: (failure: unknown) => string) {
       setSuccess(null)
     },
     /** Resolves to whether the action went through. */
-    async run(action: () => Promise<unknown>, successText: string): Promise<boolean> {
-      let done = false
+    run(action: () => Promise<unknown>, successText: string) {
       setSuccess(null)
-      await run(async () => {
+      return run(async () => {
         await action()
-        done = true
         setSuccess(successText)
       })
-      return done
     },
   }
 }

@@ -1,6 +1,7 @@
 // What a person can do to an interview's notes, and what has changed between two of their states.
 import type { InterviewState, NoteKind, NotesPayload, NoteTexts } from '@/core/api/live/interviews'
-import { collapseSpaces, NOTE_FIELDS, NOTE_KINDS } from '@/core/rules/live/notes'
+import { NOTE_FIELDS, NOTE_KINDS } from '@/core/rules/live/notes'
+import { collapseSpaces } from '@/core/rules/values'
 
 export const NOTE_SNIPPET_CHARS = 12
 

@@ -1,6 +1,7 @@
 // The person's edits show at once and go out one at a time, each with the version that it was built on.
 // Two versions are never merged: a refused edit leaves the newest notes on screen, and its text in `conflict`.
 import type { InterviewState, NoteKind, NotesPayload } from '@/core/api/live/interviews'
+import type { Timers } from '@/core/backoff-poller'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import {
   applyPendingNoteOp,
@@ -13,7 +14,7 @@ import {
   type NoteOp,
   removedNoteLabel,
 } from './note-edits'
-import { NamedTimers, type Timers } from './timers'
+import { NamedTimers } from './timers'
 
 export const NOTES_CONFIRM_TIMEOUT_MS = 8000
 export const NOTES_UNDO_MS = 5000

@@ -2,8 +2,8 @@
 import type { LiveScene } from '@/core/api/live/live-calls'
 import type { Requirement } from '@/core/api/live/requirements'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
-import { collapseSpaces, DEFAULT_PACK_ID } from '@/core/rules/live/notes'
-import { lookUp, nonEmptyText, parseJsonRecord } from '@/core/rules/values'
+import { DEFAULT_PACK_ID } from '@/core/rules/live/notes'
+import { collapseSpaces, lookUp, nonEmptyText, parseJsonRecord } from '@/core/rules/values'
 import { readStored, writeStored } from '@/core/storage'
 import type { SceneChoice } from './scenes'
 

@@ -28,8 +28,6 @@ export function sceneNotesApi(callId: string) {
   }
 }
 
-export type SceneNotesSource = ReturnType<typeof sceneNotesApi>
-
 /** Sees through the edits whose editor has gone. Some may have arrived, so only what the notes lack is sent. */
 export async function saveRemainingNotes(callId: string, edits: NoteEdit[], attempts = 3): Promise<void> {
   const source = sceneNotesApi(callId)

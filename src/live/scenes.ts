@@ -1,7 +1,14 @@
 // The kinds of call that an employee offers, and a person's choice among them.
 import type { CallRequest, LiveScene, ResumableCall, SceneOptions } from '@/core/api/live/live-calls'
-import { collapseSpaces } from '@/core/rules/live/notes'
-import { countOrZero, fieldsOf, nonEmptyText, readList, stringOrEmpty, trimmedOrNull } from '@/core/rules/values'
+import {
+  collapseSpaces,
+  countOrZero,
+  fieldsOf,
+  nonEmptyText,
+  readList,
+  stringOrEmpty,
+  trimmedOrNull,
+} from '@/core/rules/values'
 import { normalizeInterviewPack } from './interview-records'
 
 export const SCENES_WAIT_MS = 1500

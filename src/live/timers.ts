@@ -1,12 +1,4 @@
-export interface Timers {
-  setTimeout(task: () => void, milliseconds: number): unknown
-  clearTimeout(handle: unknown): void
-}
-
-export const REAL_TIMERS: Timers = {
-  setTimeout: (task, milliseconds) => setTimeout(task, milliseconds),
-  clearTimeout: (handle) => clearTimeout(handle as number),
-}
+import { REAL_TIMERS } from '@/core/backoff-poller'
 
 /** At most one timer of each name runs: starting it again replaces it. */
 export class NamedTimers<Name> {

@@ -2,6 +2,7 @@
 import type { MaterialExtraction, Requirement, RequirementMaterial } from '@/core/api/live/requirements'
 import { formatShanghaiDateTime } from '@/core/format/time'
 import { type Translate, useLocaleCode, useTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { REQUIREMENT_BLOCKS, requirementConfirmState } from '@/core/rules/live/requirements'
 import { isOneOf } from '@/core/rules/values'
 import { Badge } from './badge'
@@ -22,8 +23,6 @@ export function formatSpeakingTime(t: Translate, seconds: number | null): string
   const whole = Math.max(0, Math.round(seconds))
   return t('live.req.duration', { m: Math.floor(whole / 60), s: whole % 60 })
 }
-
-export const dotted = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 
 export const versionLabel = (t: Translate, v: number) => (v ? t('live.req.version', { v }) : t('live.req.noVersion'))
 

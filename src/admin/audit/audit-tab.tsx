@@ -1,4 +1,5 @@
 import { type AuditEvent, oversightApi } from '@/core/api/company/oversight'
+import { formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
 import { isOneOf } from '@/core/rules/values'
@@ -7,7 +8,6 @@ import { Card, CardHead } from '@/ui/card'
 import { IconHistory } from '@/ui/icons'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { LoadMore } from '../load-more'
-import { formatMoment } from '../moment'
 import { auditDetailText, CompanyAuditKinds } from './events'
 
 const COMPANY_AUDIT_PAGE_SIZE = 50

@@ -3,6 +3,7 @@ import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connect
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { connectorKindKey } from '@/core/rules/inbox/credential-handoffs'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
@@ -104,7 +105,7 @@ function Account({ connector, employee: { id, name, account } }: { connector: Co
         <Badge tone={tone} dot>
           {t(state)}
         </Badge>
-        <span className="kv-hint">{facts.filter(Boolean).join(' · ')}</span>
+        <span className="kv-hint">{dotted(...facts)}</span>
       </header>
       <CredentialControls
         connector={connector}

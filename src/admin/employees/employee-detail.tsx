@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { type AdminEmployeeRow, employeesApi } from '@/core/api/employees/employees'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
+import { dotted } from '@/core/rules/lists'
 import { computerNameOrKind } from '@/core/stores/computers'
 import { useParticipants } from '@/core/stores/participants'
 import { PersonAvatar } from '@/ui/avatars/person-avatar'
@@ -11,6 +12,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Fact, Facts } from '@/ui/page/facts'
+import { reveal } from '@/ui/reveal'
 import { AgentChannelGrants } from '../channels/agent-channel-grants'
 import { NoticeLine, useNotice } from '../notice'
 import { EmployeeStateBadge, HostedBadge } from './badges'
@@ -22,14 +24,12 @@ interface EmployeeRowDetailProps {
   busy: boolean
   error: string | null
   /** In a narrow window it stands below the list, where a choice would seem to do nothing. */
-  reveal: boolean
+  chosen: boolean
   onEdit(): void
   onToggle(): void
 }
 
-const scrollIntoSight = (card: HTMLElement | null) => card?.scrollIntoView({ block: 'nearest' })
-
-export function EmployeeRowDetail({ row, busy, error, reveal, onEdit, onToggle }: EmployeeRowDetailProps) {
+export function EmployeeRowDetail({ row, busy, error, chosen, onEdit, onToggle }: EmployeeRowDetailProps) {
   const t = useTranslate()
   const { person, departedAt, department } = row
   const { id: agentId, name } = person
@@ -47,11 +47,7 @@ export function EmployeeRowDetail({ row, busy, error, reveal, onEdit, onToggle }
   }
 
   return (
-    <Card
-      ref={reveal ? scrollIntoSight : undefined}
-      className="kv-admin-stack kv-admin-detail"
-      aria-label={t('adm.detail')}
-    >
+    <Card ref={chosen ? reveal : undefined} className="kv-admin-stack kv-admin-detail" aria-label={t('adm.detail')}>
       <CardHead
         title={t('adm.detail')}
         extra={
@@ -64,7 +60,7 @@ export function EmployeeRowDetail({ row, busy, error, reveal, onEdit, onToggle }
         <PersonAvatar person={person} size={60} showStatus={!departedAt} />
         <span>
           <b>{name}</b> <EmployeeStateBadge row={row} />
-          <small className="kv-row-meta">{[person.role || '—', department].filter(Boolean).join(' · ')}</small>
+          <small className="kv-row-meta">{dotted(person.role || '—', department)}</small>
         </span>
       </div>
       <Configuration row={row} />

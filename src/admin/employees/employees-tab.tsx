@@ -5,6 +5,7 @@ import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 import { PersonAvatar } from '@/ui/avatars/person-avatar'
@@ -102,7 +103,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
           <EmployeeRowDetail
             key={selected.person.id}
             row={selected}
-            reveal={selected.person.id === selectedId}
+            chosen={selected.person.id === selectedId}
             busy={toggle.busy}
             error={toggledId === selected.person.id && !leaving ? toggle.error : null}
             onEdit={() => setEditedId(selected.person.id)}
@@ -163,7 +164,7 @@ function useColumns(): Column<AdminEmployeeRow>[] {
       head: t('adm.col.department'),
       wideOnly: true,
       cell({ department, positionName }) {
-        const place = [department, positionName].filter(Boolean).join(' · ')
+        const place = dotted(department, positionName)
         return place ? <span className="kv-wrap">{place}</span> : null
       },
     },

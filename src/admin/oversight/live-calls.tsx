@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { type OversightLiveCall, type OversightTurn, oversightApi } from '@/core/api/company/oversight'
-import { formatClock } from '@/core/format/time'
+import { formatClock, formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { oneOf } from '@/core/rules/values'
@@ -8,7 +8,6 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Loaded } from '@/ui/loaded'
 import { EmptyState } from '@/ui/states'
-import { formatMoment } from '../moment'
 import { readToEnd } from './conversations'
 
 const CALLS_PAGE_SIZE = 50

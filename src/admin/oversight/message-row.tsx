@@ -3,7 +3,9 @@ import type { Attachment } from '@/core/api/chat/uploads'
 import type { OversightMessage, OversightPerson } from '@/core/api/company/oversight'
 import { fileDownloadUrl, messageAttachments } from '@/core/chat/attachments'
 import { systemRowPreview } from '@/core/chat/preview'
+import { formatMoment } from '@/core/format/time'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { parseJsonRecord, trimmedOrNull } from '@/core/rules/values'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { safeHref } from '@/core/text/safe-href'
@@ -12,7 +14,6 @@ import { Badge, IdentityBadge } from '@/ui/badge'
 import { FileLink } from '@/ui/file-link'
 import { ImageViewer } from '@/ui/image-viewer/image-viewer'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
-import { formatMoment } from '../moment'
 import { fallbackPerson } from './conversations'
 
 interface OversightMessageRowProps {
@@ -32,7 +33,7 @@ export function OversightMessageRow({ message, personById }: OversightMessageRow
       systemRowPreview(body, (id) => personById.get(id)?.name, createdAt) ??
       trimmedOrNull(parseJsonRecord(body)?.text) ??
       body
-    return <p className="kv-system">{[text, moment].filter(Boolean).join(' · ')}</p>
+    return <p className="kv-system">{dotted(text, moment)}</p>
   }
 
   const author = personById.get(authorId) ?? fallbackPerson(message)

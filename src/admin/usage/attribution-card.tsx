@@ -3,14 +3,14 @@ import { type AttributionDimension, creditsApi } from '@/core/api/billing/credit
 import type { Day } from '@/core/api/common'
 import { formatAmount } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
-import { useKovraNav } from '@/core/navigation/nav'
+import { openWorkItem } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
 import { groupUsageBy, type UsageBucket, usageDrillPath } from '@/core/rules/billing/usage-totals'
 import { isOneOf } from '@/core/rules/values'
 import { WORK_ITEM_STATUSES } from '@/core/rules/work/work-items'
 import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { Select } from '@/ui/forms/select'
 import { type Column, DataTable } from '@/ui/table/data-table'
@@ -68,11 +68,7 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
     if (next && next !== 'department') return <span className="kv-more">{t(`adm.attr.drill.${next}`)}</span>
     if (!key || !labelOf(key)) return null
     return (
-      <Button
-        size="small"
-        variant="ghost"
-        onClick={() => useKovraNav.getState().go({ name: 'workItem', workItemId: key })}
-      >
+      <Button size="small" variant="ghost" onClick={() => openWorkItem(key)}>
         {t('as.act.openWork')}
       </Button>
     )
@@ -108,9 +104,7 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
   ]
 
   const backTo = (length: number, label: string) => (
-    <button type="button" className="kv-link" onClick={() => follow(trail.slice(0, length))}>
-      {label}
-    </button>
+    <LinkButton onClick={() => follow(trail.slice(0, length))}>{label}</LinkButton>
   )
 
   return (

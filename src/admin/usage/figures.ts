@@ -3,6 +3,7 @@ import { orgApi } from '@/core/api/company/org'
 import type { Translate } from '@/core/i18n'
 import { lastDays } from '@/core/rules/billing/beijing-days'
 import { groupUsageBy, sumUsageTotals, type UsageTotals } from '@/core/rules/billing/usage-totals'
+import { dotted } from '@/core/rules/lists'
 
 export type UsageBundle = Awaited<ReturnType<typeof loadUsageBundle>>
 
@@ -26,12 +27,10 @@ export async function loadUsageBundle(days: number) {
 
 /** What the sum of credits leaves out. */
 export const usageCreditsFoot = ({ credits, unpriced, payerUnknown }: UsageTotals, t: Translate) =>
-  [
+  dotted(
     credits === null ? t('adm.usage.creditsNone') : unpriced > 0 && t('adm.usage.creditsFoot', { n: unpriced }),
     payerUnknown > 0 && t('adm.usage.payerUnknownFoot', { n: payerUnknown }),
-  ]
-    .filter(Boolean)
-    .join(' · ')
+  )
 
 const DAY_LABELS = 6
 const LOWEST_BAR_PERCENT = 2

@@ -1,3 +1,5 @@
+import { collapseSpaces } from '../rules/values'
+
 const FENCED_CODE = /```[\s\S]*?```/g
 const TABLE_RULE = /^\|[ |:-]+$/gm
 const TABLE_ROW = /^\|.*\|$/gm
@@ -8,14 +10,12 @@ const LEADING_MARKS = /^(?:[\s>*#+.)-]|\d+(?:\)|\.(?!\d)))+/
 
 export const splitLines = (text: string) => text.split('\n')
 
-export const collapseWhitespace = (text: string) => text.replace(/\s+/g, ' ').trim()
-
 /** Never leaves half an emoji at the end. */
 export const cutText = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
 
 /** Markdown as one line of plain text. */
 export function markdownExcerpt(text: string | null | undefined, max = 80): string {
-  const plain = collapseWhitespace(
+  const plain = collapseSpaces(
     (text ?? '')
       .replace(FENCED_CODE, ' ')
       .replace(TABLE_RULE, '')
@@ -32,7 +32,7 @@ export function firstLineSummary(text: string | null | undefined, limit = 80): s
   const line = splitLines(text ?? '')
     .map((raw) => raw.replace(LEADING_MARKS, '').trim())
     .find(Boolean)
-  const plain = collapseWhitespace((line ?? '').replace(/[*_`~]+/g, '').replace(LINK_OR_IMAGE, '$1'))
+  const plain = collapseSpaces((line ?? '').replace(/[*_`~]+/g, '').replace(LINK_OR_IMAGE, '$1'))
   if (plain.length <= limit) return plain
   const cut = cutText(plain, limit)
   const lastSpace = cut.lastIndexOf(' ')

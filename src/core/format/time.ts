@@ -36,6 +36,14 @@ export const formatTimeOfDay = dateFormatter({ hour: '2-digit', minute: '2-digit
 export const formatShortDate = dateFormatter({ month: 'short', day: 'numeric' })
 export const formatShortDateWithYear = dateFormatter({ month: 'short', day: 'numeric', year: 'numeric' })
 export const formatDate = dateFormatter({ year: 'numeric', month: '2-digit', day: '2-digit' })
+export const formatMonthDayClock = dateFormatter({
+  month: 'numeric',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+})
+export const formatMoment = (time: Time, locale?: string) =>
+  `${formatDate(time, locale)} ${formatClock(time, locale)}`.trim()
 
 const shanghaiDateTime = dateFormatter({
   month: 'numeric',

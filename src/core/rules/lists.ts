@@ -10,3 +10,14 @@ export const toggled = <Member>(members: readonly Member[], member: Member) =>
 
 /** "Sales · Lin Yue": one line of the parts that are there. */
 export const dotted = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+
+/** `Map.groupBy`, which some phones' browsers still lack. */
+export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>()
+  for (const item of items) {
+    const group = groups.get(keyOf(item))
+    if (group) group.push(item)
+    else groups.set(keyOf(item), [item])
+  }
+  return groups
+}

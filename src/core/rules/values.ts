@@ -38,6 +38,7 @@ export const isString = (value: unknown): value is string => typeof value === 's
 export const stringOrEmpty = (value: unknown) => (isString(value) ? value : '')
 export const stringOrNull = (value: unknown) => (isString(value) ? value : null)
 export const trimmedOrNull = (value: unknown) => stringOrEmpty(value).trim() || null
+export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 export const stringArray = (value: unknown) => listOf(value).filter(isString)
 export const numberOrNull = (value: unknown) => (isFiniteNumber(value) ? value : null)
 export const countOrZero = (value: unknown) => Math.max(0, Math.floor(numberOrNull(value) ?? 0))
@@ -65,14 +66,3 @@ export const keyOfCode = <Prefix extends string, Code extends string>(
 
 /** Characters as the server counts them: an emoji is one, not two. */
 export const codePointCount = (text: string) => [...text].length
-
-/** `Map.groupBy`, which some phones' browsers still lack. */
-export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>()
-  for (const item of items) {
-    const group = groups.get(keyOf(item))
-    if (group) group.push(item)
-    else groups.set(keyOf(item), [item])
-  }
-  return groups
-}

@@ -1,5 +1,4 @@
-import { collapseWhitespace } from '../format/excerpts'
-import { lookUp } from '../rules/values'
+import { collapseSpaces, lookUp } from '../rules/values'
 import { EMOTICON_SHORTCODE_PATTERN } from './emoticons'
 
 /** An "@" glued to a word is an e-mail address, unless that word is itself a mention. Captures the id. */
@@ -31,5 +30,4 @@ const LINK = /!?\[([^[\]]*)\]\([^()\s]*\)/g
  * The beginning of a message as one line, for previews and quotations. Only marks go that can be nothing else:
  * unlike `markdownExcerpt` it keeps code, "#12", "file_name" and the emoticon "(*)".
  */
-export const plainLine = (text: string) =>
-  collapseWhitespace(plainPreviewText(text.replace(MARKS, '').replace(LINK, '$1')))
+export const plainLine = (text: string) => collapseSpaces(plainPreviewText(text.replace(MARKS, '').replace(LINK, '$1')))

@@ -6,7 +6,7 @@ import type {
   RunTotals,
 } from '@/core/api/knowledge/assets'
 import { formatDurationSeconds } from '@/core/format/durations'
-import { formatClock, formatDate } from '@/core/format/time'
+import { formatMoment } from '@/core/format/time'
 import { type Translate, translateOr } from '@/core/i18n'
 import { dotted } from '@/core/rules/lists'
 import { isOneOf, isString } from '@/core/rules/values'
@@ -15,7 +15,7 @@ import { WORK_ITEM_STATUSES, workItemStatusKey } from '@/core/rules/work/work-it
 const NONE = '—'
 
 export const formatLineageTime = (time: string | null | undefined, locale: string) =>
-  time ? `${formatDate(time, locale)} ${formatClock(time, locale)}` : NONE
+  time ? formatMoment(time, locale) : NONE
 
 export const runsText = (t: Translate, { total: n, completed: ok, failed, cancelled, activeSeconds }: RunTotals) =>
   n > 0

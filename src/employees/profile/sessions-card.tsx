@@ -5,7 +5,7 @@ import { errorMessage } from '@/core/errors'
 import { formatBytes } from '@/core/format/bytes'
 import { useRelativeTime } from '@/core/format/use-time'
 import { type Translate, useTranslate } from '@/core/i18n'
-import { useKovraNav } from '@/core/navigation/nav'
+import { openWorkItem } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
 import {
   canManageSessions,
@@ -37,7 +37,6 @@ import { Caption, Failure, Hint, RowText, Section } from '../parts'
 const SESSIONS_POLL_MS = 15_000
 const LANE_TONES = { running: 'blue', waiting_slot: 'amber', idle: 'gray' } as const
 
-const openWorkItem = (workItemId: string) => useKovraNav.getState().go({ name: 'workItem', workItemId })
 const sizeOf = (bytes: number | undefined) => formatBytes(bytes) ?? '?'
 
 export function dirSize(t: Translate, { diskBytes, sizeTruncated }: WorkDir): string | null {

@@ -1,8 +1,9 @@
 // Phones suspend a page's audio and take its microphone away, for an incoming call or a locked screen.
 import type { ClientAudioState } from '@/core/api/live/call-wire'
+import type { Timers } from '@/core/backoff-poller'
 import { oneOf } from '@/core/rules/values'
 import { invoke, log, tolerate } from '../failures'
-import { NamedTimers, type Timers } from '../timers'
+import { NamedTimers } from '../timers'
 
 export const AUDIO_HALT_AFTER_MS = 1000
 export const MIC_REACQUIRE_AFTER_MS = 1500

@@ -2,8 +2,6 @@
 import type { CallScene } from '@/core/api/live/interviews'
 import { fieldsOf, isOneOf, isString, stringOrEmpty } from '@/core/rules/values'
 
-export type DraftPhase = ReturnType<typeof draftPhase>
-
 export function draftPhase(scene: CallScene | null) {
   if (!scene) return 'loading'
   const { status = 'none', version = null } = scene.requirements ?? {}

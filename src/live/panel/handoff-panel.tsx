@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useNow } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
+import { openWorkItem } from '@/core/navigation/openers'
 import {
   ceilSeconds,
   HANDOFF_CARD_MS,
@@ -17,7 +18,7 @@ import { codePointCount } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconArrowRight, IconCheckCircle, IconCube } from '@/ui/icons'
-import { HandoffStatusRow, openHandoffWork } from '../records/handoff-list'
+import { HandoffStatusRow } from '../records/handoff-list'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { useRecent } from '../use-recent'
 
@@ -75,7 +76,7 @@ function Handoff(props: CardProps) {
         <IconCheckCircle />
         <span>{isDone ? t('live.handoff.done', { name }) : t('live.handoff.working', { name })}</span>
         {workItem && (
-          <Button size="small" onClick={() => openHandoffWork(workItem.id)}>
+          <Button size="small" onClick={() => openWorkItem(workItem.id)}>
             {t('live.work.open')}
             <IconArrowRight />
           </Button>

@@ -1,8 +1,9 @@
 // One JPEG at each interval, and only when the picture has changed.
 import type { LiveConfig, VideoSettings } from '@/core/api/live/live-calls'
+import type { Timers } from '@/core/backoff-poller'
 import { isFiniteNumber } from '@/core/rules/values'
 import { tolerate } from '../failures'
-import { NamedTimers, type Timers } from '../timers'
+import { NamedTimers } from '../timers'
 
 export const SIGNATURE_WIDTH = 48
 export const SIGNATURE_HEIGHT = 27

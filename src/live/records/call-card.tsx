@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { LiveCall } from '@/core/api/live/live-calls'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { INTERVIEW_SCENE, interviewDraftFlags, liveBillingLabel, liveCallOutcome } from '@/core/rules/live/live-call'
 import type { Slots } from '@/core/slots'
 import { useConversation } from '@/core/stores/conversations'
@@ -76,7 +77,7 @@ export function LiveCallMessageCard({ call, conversationId, authorId }: Slots['L
               </Badge>
             )}
           </p>
-          <small data-call-tone={tone}>{status.filter(Boolean).join(' · ')}</small>
+          <small data-call-tone={tone}>{dotted(...status)}</small>
         </div>
         <Button size="small" onClick={() => setRecordsOpen(true)}>
           {t('live.card.transcript')}

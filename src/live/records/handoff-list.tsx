@@ -1,8 +1,9 @@
 import type { CallHandoffSummary, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
-import { useKovraNav } from '@/core/navigation/nav'
+import { openWorkItem } from '@/core/navigation/openers'
 import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/hand-offs'
 import { isCallOngoing } from '@/core/rules/live/live-call'
+import { LinkButton } from '@/ui/button'
 import { IconCheckCircle, type IconComponent, IconCube, IconWarning } from '@/ui/icons'
 import './records.css'
 
@@ -15,8 +16,6 @@ const HANDOFF_LINE_LOOKS: Record<HandoffLineStatus, [tone: string, IconComponent
   notHanded: ['amber', IconWarning],
   cancelled: ['gray', IconCube],
 }
-
-export const openHandoffWork = (workItemId: string) => useKovraNav.getState().go({ name: 'workItem', workItemId })
 
 export function HandoffStatusRow({
   handoff,
@@ -37,11 +36,7 @@ export function HandoffStatusRow({
       <Icon />
       <span>{t(HANDOFF_LINE_KEYS[status], { name })}</span>
       <span className="kv-cut">{handoff.title}</span>
-      {workItemId && (
-        <button type="button" className="kv-link" onClick={() => openHandoffWork(workItemId)}>
-          {t('live.work.open')}
-        </button>
-      )}
+      {workItemId && <LinkButton onClick={() => openWorkItem(workItemId)}>{t('live.work.open')}</LinkButton>}
     </p>
   )
 }

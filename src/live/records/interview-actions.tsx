@@ -3,7 +3,7 @@ import type { CallRequirement, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
 import { interviewDraftFlags, resumeOffer } from '@/core/rules/live/live-call'
 import { useUserId } from '@/core/session/session'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { IconDocument, IconPhone } from '@/ui/icons'
 import { useCallTargets } from '../launcher/call-targets'
 import { useCallStarter } from '../launcher/use-call-starter'
@@ -89,9 +89,7 @@ function WrittenInto({ requirement, onOpen }: { requirement: CallRequirement; on
         {v ? t('live.req.card.written', { title, v }) : t('live.req.card.pending', { title })}
         {summary && <small>{summary}</small>}
       </p>
-      <button type="button" className="kv-link" onClick={onOpen}>
-        {t('live.req.card.open')}
-      </button>
+      <LinkButton onClick={onOpen}>{t('live.req.card.open')}</LinkButton>
     </div>
   )
 }

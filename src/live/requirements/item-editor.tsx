@@ -6,8 +6,8 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { reveal } from '@/ui/reveal'
 import { editorKeyAction, focusAtEnd } from '../editor-keys'
-import { revealOnOpening } from './parts'
 
 const isMultiline = (field: RequirementField) => field === 'text' || field === 'then' || field === 'question'
 
@@ -28,7 +28,7 @@ export function RequirementItemEditor({ block, initial, busy, hint, onSave, onCa
   useEscapeToClose(onCancel)
 
   return (
-    <div ref={revealOnOpening} className="kv-req-editor">
+    <div ref={reveal} className="kv-req-editor">
       {hint}
       {keys.map((field, index) => {
         const control = {

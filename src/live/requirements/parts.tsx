@@ -10,6 +10,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
 import { IconDocument, IconMic, IconPen, IconPhone, IconWarning } from '@/ui/icons'
 import { useRequirementTimeFormat } from '@/ui/requirement-kit'
+import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import './requirements.css'
 
@@ -70,12 +71,10 @@ export function SideView(props: { title: string; closeLabel: string; onClose(): 
   )
 }
 
-export const revealOnOpening = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'nearest' })
-
 /** What opens in place is often opened from far below, so it comes into sight too. */
 export function focusOnOpening(element: HTMLElement | null): void {
   element?.focus({ preventScroll: true })
-  revealOnOpening(element)
+  reveal(element)
 }
 
 export function RequirementSourceChip({ source, document }: { source: SourceRef; document: RequirementDocument }) {

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
+import { dotted } from '@/core/rules/lists'
 import { filterByTitle, MAX_REQUIREMENT_TITLE_CHARS } from '@/core/rules/live/requirements'
 import type { Slots } from '@/core/slots'
 import { Button } from '@/ui/button'
@@ -12,13 +13,7 @@ import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { Hero } from '@/ui/hero'
 import { IconList, IconPlus } from '@/ui/icons'
-import {
-  dotted,
-  RequirementStatusBadge,
-  unsettledCounts,
-  useRequirementTimeFormat,
-  versionLabel,
-} from '@/ui/requirement-kit'
+import { RequirementStatusBadge, unsettledCounts, useRequirementTimeFormat, versionLabel } from '@/ui/requirement-kit'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { useAction } from '@/ui/use-action'
 import { requirementsApi, useRequirementList } from './api'

@@ -1,15 +1,17 @@
 import { type FormEvent, useState } from 'react'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
+import { dotted, toggled } from '@/core/rules/lists'
 import { MAX_REQUIREMENT_TITLE_CHARS, placedItems } from '@/core/rules/live/requirements'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
-import { dotted, useRequirementTimeFormat } from '@/ui/requirement-kit'
+import { useRequirementTimeFormat } from '@/ui/requirement-kit'
+import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi, useRequirementList } from './api'
 import { RequirementContentView } from './content-view'
-import { RadioRow, requirementTitle, revealOnOpening, SideView, WhenLoaded } from './parts'
+import { RadioRow, requirementTitle, SideView, WhenLoaded } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 type ViewProps = { panel: RequirementPanel; onClose(): void }
@@ -37,7 +39,7 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
         {...{ panel, content }}
         mode="split"
         picked={itemIds}
-        onPick={(id) => setTicked(ticked.includes(id) ? ticked.filter((each) => each !== id) : [...ticked, id])}
+        onPick={(id) => setTicked(toggled(ticked, id))}
       />
       <form className="kv-note kv-req-split" aria-label={t('live.req.p.split')} onSubmit={split}>
         <p>{t('live.req.p.splitHint', { n: itemIds.length })}</p>
@@ -104,7 +106,7 @@ export function RequirementMergePicker({ panel, onClose }: ViewProps) {
         }
       </WhenLoaded>
       {chosen && (
-        <div ref={revealOnOpening} className="kv-note kv-note-warn kv-req-viewing">
+        <div ref={reveal} className="kv-note kv-note-warn kv-req-viewing">
           <p role="status">
             {t('live.req.p.mergeSure', { n: chosen.counts.total, from: requirementTitle(chosen), into })}
           </p>

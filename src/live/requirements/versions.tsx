@@ -7,11 +7,12 @@ import type {
 } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { diffRequirementVersions, requirementItemText, type VersionDiffEntry } from '@/core/rules/live/requirements'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
-import { dotted, requirementBlockLabel, useRequirementTimeFormat } from '@/ui/requirement-kit'
+import { requirementBlockLabel, useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { requirementsApi } from './api'
 import {

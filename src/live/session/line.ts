@@ -1,8 +1,9 @@
 // A call's connection: one socket at a time, watched, and brought back when it drops. Rules 1 to 3 of `session.ts`.
 import type { ClientMessage } from '@/core/api/live/call-wire'
 import type { CallTicket } from '@/core/api/live/live-calls'
+import type { Timers } from '@/core/backoff-poller'
 import { log, tolerate } from '../failures'
-import { NamedTimers, type Timers } from '../timers'
+import { NamedTimers } from '../timers'
 import { classifyCallError, closeCodeAction, LiveFrameDecoder, type LiveMessage } from './wire'
 
 export const PING_INTERVAL_MS = 10_000

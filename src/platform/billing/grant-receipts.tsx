@@ -2,14 +2,14 @@ import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import type { GrantRecord, GrantUnit } from '@/core/api/platform/billing'
 import { useResource } from '@/core/resource'
-import { Button } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
 import { formatBeijingTime, labelIn } from '../shared/labels'
-import { submitting } from '../shared/use-fields'
 import { LoadState } from '../shared/widgets'
 
 const GrantUnitLabels = { credits: '积分', minutes: '分钟' }
@@ -91,10 +91,8 @@ function GrantReceiptLookup({ company, unit }: LookupProps) {
           <p className="kv-hint">{receipts.length ? '最近 10 笔带请求号的人工发放' : '暂时没有可回查的发放记录。'}</p>
           {receipts.map(({ requestId, amount, validFrom }) => (
             <p key={requestId}>
-              <button type="button" className="kv-link" onClick={() => ask(requestId)}>
-                {requestId}
-              </button>{' '}
-              · {amount} {GrantUnitLabels[unit]} · {validFrom}
+              <LinkButton onClick={() => ask(requestId)}>{requestId}</LinkButton> · {amount} {GrantUnitLabels[unit]} ·{' '}
+              {validFrom}
             </p>
           ))}
         </div>

@@ -1,5 +1,6 @@
 import type { PlatformUsageRow } from '@/core/api/platform/billing'
 import { sumCredits } from '@/core/rules/billing/credits'
+import { sumOf } from '@/core/rules/lists'
 
 export const UsagePayerLabels = {
   charged: '扣客户积分',
@@ -19,8 +20,8 @@ function payerOf({ group }: PlatformUsageRow): Payer {
 function totalsOf(rows: PlatformUsageRow[]) {
   const isPriced = rows.some(({ providerCost }) => providerCost !== null)
   return {
-    calls: rows.reduce((sum, row) => sum + row.calls, 0),
-    unmeasured: rows.reduce((sum, row) => sum + row.unmeasuredCalls, 0),
+    calls: sumOf(rows, (row) => row.calls),
+    unmeasured: sumOf(rows, (row) => row.unmeasuredCalls),
     provider: isPriced ? sumCredits(rows.map((row) => row.providerCost)) : null,
     credits: sumCredits(rows.map((row) => row.billableCredits)),
   }

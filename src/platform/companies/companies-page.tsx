@@ -16,6 +16,7 @@ import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { linkTo, navigateConsole } from '../routing/navigation'
 import { type ConsoleRoute, companyRoute } from '../routing/route'
 import { formatQuantity, statusLabel } from '../shared/labels'
+import { muted } from '../shared/records'
 import { useDirectoryRoute } from '../shared/use-directory-route'
 import { ErrorBanner, RefreshButton, StandingPill, StatusLine } from '../shared/widgets'
 import { CompanyProvisionForm } from './provision-form'
@@ -28,8 +29,6 @@ const CompanyFilters = [
   { key: 'expiring', label: '60 天内到期' },
   { key: 'unsigned', label: '待签约' },
 ]
-
-const muted = (text: string) => <span className="kv-none">{text}</span>
 
 function termCell({ status, periodEnd }: CompanyDirectoryRow) {
   if (!periodEnd) return muted('未配置合同')

@@ -6,12 +6,14 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
+import { reveal } from '@/ui/reveal'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
-import { optionsOf, submitting, useFields } from '../shared/use-fields'
+import { optionsOf, useFields } from '../shared/use-fields'
 import { ErrorBanner, FormProblems } from '../shared/widgets'
 import {
   changedFields,
@@ -115,8 +117,6 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
     </ConsoleDrawer>
   )
 }
-
-const reveal = (section: HTMLElement | null) => void section?.scrollIntoView({ block: 'nearest' })
 
 function Changes({ current, terms }: { current: ContractEntitlement | null; terms: ContractEntitlement }) {
   const fields = changedFields(current, terms)

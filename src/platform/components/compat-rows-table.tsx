@@ -1,9 +1,10 @@
 import type { CompatRow, UncoveredCombination } from '@/core/api/platform/components'
+import { dotted } from '@/core/rules/lists'
 import { safeHref } from '@/core/text/safe-href'
 import { Toolbar } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { formatDateTime } from '../shared/labels'
-import { dotted, lines, RecordTable, SmallButton } from '../shared/records'
+import { lines, RecordTable, SmallButton } from '../shared/records'
 import type { ComponentTabProps } from './tab-props'
 
 export function CompatRowsTable({ id, detail, open, act }: ComponentTabProps) {

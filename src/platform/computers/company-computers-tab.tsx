@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { computerDisplayName } from '@/core/rules/computers/computer-choices'
-import { computerPlacementDetail, computerPlacementLabel } from '@/core/rules/computers/placement'
+import { computerPlacementDetail, computerPlacementLabel, isInService } from '@/core/rules/computers/placement'
+import { dotted } from '@/core/rules/lists'
 import { oneOf } from '@/core/rules/values'
 import { ComputerRenameDialog } from '@/ui/console/computer-rename-dialog'
 import { confirmQuestion } from '@/ui/console/confirm'
@@ -16,12 +17,12 @@ import type { CompanyTabProps } from '../company/use-company'
 import { linkTo, navigateConsole, returnToList } from '../routing/navigation'
 import { useAction } from '../shared/hooks'
 import { formatDateTime, runtimeLocationLabel } from '../shared/labels'
-import { dotted, lines, RecordTable, SmallButton } from '../shared/records'
+import { lines, RecordTable, SmallButton } from '../shared/records'
 import { useRouteSearch } from '../shared/use-directory-route'
 import { ErrorBanner, SectionCard, StandingPill, StatusLine } from '../shared/widgets'
 import { computerRuntimeLines, computerStanding, detectedEnginesText, filterCompanyComputers } from './computer-texts'
 import { ComputerOverview } from './overview/computer-overview'
-import { isPairable, PairingDrawer, type PairingForm, repairOf } from './pairing-drawer'
+import { PairingDrawer, type PairingForm, repairOf } from './pairing-drawer'
 
 const COLUMNS: Column<PlatformComputer>[] = [
   {
@@ -88,7 +89,7 @@ export function CompanyComputersTab({
   }
 
   function actionsOf(computer: PlatformComputer) {
-    const disabled = !isPairable(computer)
+    const disabled = !isInService(computer)
     return (
       <div className="flex items-center gap-2">
         <a className="kv-link" {...linkTo({ ...route, search, objectId: computer.id })}>

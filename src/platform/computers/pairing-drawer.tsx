@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { PairingCode } from '@/core/api/computers/computers'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
+import { isInService } from '@/core/rules/computers/placement'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
@@ -17,8 +18,6 @@ export interface PairingForm {
   computerId: string
   label: string
 }
-
-export const isPairable = ({ revokedAt, kind }: PlatformComputer) => !revokedAt && kind !== 'cloud'
 
 export const repairOf = ({ id, kind }: PlatformComputer) =>
   ({ purpose: 'repair', computerId: id, computerKind: kind === 'vps' ? 'vps' : 'local' }) as const
@@ -37,7 +36,7 @@ interface PairingDrawerProps {
 export function PairingDrawer({ companyId, computers, form, action, onEdit, onIssued, onClose }: PairingDrawerProps) {
   const [issued, setIssued] = useState<PairingCode | null>(null)
   const { purpose, computerKind, computerId, label } = form
-  const targets = computers.filter(isPairable)
+  const targets = computers.filter(isInService)
   const repairs = purpose === 'repair'
 
   async function issue() {

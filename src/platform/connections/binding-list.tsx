@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import type { ConnectionBinding, EnterpriseConnection } from '@/core/api/platform/connections'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { IconChevronRight } from '@/ui/icons'
-import { dotted, SmallButton } from '../shared/records'
+import { SmallButton } from '../shared/records'
 import { splitToolsByRisk, toolSummaryText } from './connection-texts'
 import type { Connections } from './use-connections'
 

@@ -1,11 +1,12 @@
 import type { ConnectionAccount } from '@/core/api/inbox/connections'
 import type { EnterpriseConnection } from '@/core/api/platform/connections'
+import { dotted } from '@/core/rules/lists'
 import { connectionAddress, hasStandaloneTest, isPerAgentConnection } from '@/core/rules/platform/connections'
 import type { Standing } from '../computers/computer-texts'
 import { linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { bracketed, dotted, lines, RecordTable, SmallButton } from '../shared/records'
+import { bracketed, lines, RecordTable, SmallButton } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
 import { BindingList } from './binding-list'
 import {

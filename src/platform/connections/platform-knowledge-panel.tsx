@@ -1,12 +1,12 @@
 import type { PlatformKnowledgeState } from '@/core/api/platform/connections'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { dotted } from '../shared/records'
 import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
 
 const PlatformKnowledgeStatusLabels = { none: '未开通', incomplete: '开通未完成', active: '已开通', disabled: '已停用' }

@@ -1,10 +1,11 @@
 import type { ConnectionDirectoryRow } from '@/core/api/platform/connections'
+import { dotted } from '@/core/rules/lists'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { accountTestsSummary, connectionTestText } from '../connections/connection-texts'
 import type { ConsoleRoute } from '../routing/route'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { dotted, lines } from '../shared/records'
+import { lines } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
 import { DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
 

@@ -1,11 +1,12 @@
 import type { EmployeeDirectoryRow } from '@/core/api/platform/fleet'
 import { isManagedProfile } from '@/core/rules/employees/engines'
+import { dotted } from '@/core/rules/lists'
 import { canUpgradeToTarget, isStranded } from '@/core/rules/platform/company-detail'
 import { Badge } from '@/ui/badge'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import type { ConsoleRoute } from '../routing/route'
-import { dotted, lines, muted } from '../shared/records'
+import { lines, muted } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
 import { DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
 

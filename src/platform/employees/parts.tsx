@@ -7,6 +7,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
+import { reveal } from '@/ui/reveal'
 import { runtimeLocationLabel, statusLabel } from '../shared/labels'
 import { warning } from '../shared/records'
 import { SuccessNote } from '../shared/shelf'
@@ -18,8 +19,6 @@ export interface EmployeeOfCompany {
   companyId: string
   agentId: string
 }
-
-export const reveal = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'nearest' })
 
 /** How the last action ended. It comes into sight, since its button may stand far below. */
 export function Outcome({ of: { error, notice } }: { of: { error: string | null; notice?: string | null } }) {

@@ -1,6 +1,6 @@
 // What operators call an employee's engine, models, tools and tokens.
 import type { GatewayTokenState } from '@/core/api/platform/employees'
-import { dateFormatter } from '@/core/format/time'
+import { formatMonthDayClock } from '@/core/format/time'
 import { type Translate, translateIn } from '@/core/i18n'
 import { isCompatibilityEngine, supportsModelPin } from '@/core/rules/platform/model-pins'
 import { EngineLabels, labelIn } from '../shared/labels'
@@ -68,8 +68,7 @@ export function phoneExclusionNote(excluded: readonly string[] = []): string | n
   return lacks('call') ? '只能操作手机：模板排除了「打电话」' : null
 }
 
-const monthDayTime = dateFormatter({ month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' })
-const formatMonthDayTime = (time: string) => monthDayTime(time, 'zh-CN')
+const formatMonthDayTime = (time: string) => formatMonthDayClock(time, 'zh-CN')
 
 export function gatewayTokenSummary(tokens: GatewayTokenState | undefined) {
   if (!tokens) return null

@@ -10,6 +10,7 @@ import {
 } from '@/core/rules/platform/flag-catalogue'
 import { isOneOf } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
+import { LinkButton } from '@/ui/button'
 import { SwitchControl } from '@/ui/forms/switch-control'
 import { selfServeReadiness, selfServeReadinessText } from '../audit/audit-texts'
 import { labelIn } from '../shared/labels'
@@ -39,11 +40,7 @@ export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
     on && flag === 'kovra_self_serve_computer_choice'
       ? selfServeReadinessText(selfServeReadiness(detail.computers, detail.employees))
       : []
-  const link = (text: string, onClick: () => void) => (
-    <button type="button" className="kv-link" onClick={onClick}>
-      {text}
-    </button>
-  )
+  const link = (text: string, onClick: () => void) => <LinkButton onClick={onClick}>{text}</LinkButton>
 
   return (
     <div className="kv-flag" data-nested={flag in FlagPrerequisites || undefined} data-blocked={missing}>

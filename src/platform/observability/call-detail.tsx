@@ -8,6 +8,7 @@ import {
   useTranslate,
 } from '@/core/i18n'
 import { numberOrNull } from '@/core/rules/values'
+import { LinkButton } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
@@ -142,14 +143,14 @@ export function LlmCallDetail({ call, unit, onJumpToRun, onJumpToAgent }: CallDe
       )}
       <footer className="flex gap-4">
         {runId && (
-          <button type="button" className="kv-link" onClick={() => onJumpToRun(runId)}>
+          <LinkButton onClick={() => onJumpToRun(runId)}>
             {t('adminobs.runTrailLabel', { id: `${runId.slice(0, 8)}…` })}
-          </button>
+          </LinkButton>
         )}
         {agentId && (
-          <button type="button" className="kv-link" onClick={() => onJumpToAgent(agentId)}>
+          <LinkButton onClick={() => onJumpToAgent(agentId)}>
             {call.agentName ?? t('adminobs.agentLabel', { name: `${agentId.slice(0, 8)}…` })}
-          </button>
+          </LinkButton>
         )}
       </footer>
     </article>

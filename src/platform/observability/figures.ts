@@ -1,11 +1,9 @@
 import type { LlmTrendBucket, LlmUsageCounts, Priced } from '@/core/api/platform/llm-usage'
 import type { BaseTranslate } from '@/core/i18n'
+import { sumOf } from '@/core/rules/lists'
 
 export type Unit = 'tokens' | 'cny'
 type Input = Pick<LlmUsageCounts, 'inputTokens' | 'cachedInputTokens'>
-
-export const sumOf = <Row>(rows: readonly Row[], amountOf: (row: Row) => number | undefined) =>
-  rows.reduce((sum, row) => sum + (amountOf(row) ?? 0), 0)
 
 export const allInput = (row: Input) => row.inputTokens + row.cachedInputTokens
 export const totalTokens = (row: Input & Pick<LlmUsageCounts, 'outputTokens' | 'reasoningTokens'>) =>

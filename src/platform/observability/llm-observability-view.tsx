@@ -1,6 +1,8 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { LlmTenantRow } from '@/core/api/platform/llm-usage'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
+import { usePoll } from '@/core/use-poll'
 import { IconButton } from '@/ui/button'
 import { Combobox } from '@/ui/forms/combobox'
 import { SearchField } from '@/ui/forms/search-field'
@@ -65,12 +67,7 @@ export function LlmObservabilityView() {
     isFresh.current = true
     setRefreshes((count) => count + 1)
   }
-  const tick = useEffectEvent(refresh)
-  useEffect(() => {
-    if (seconds === '0') return
-    const timer = setInterval(tick, Number(seconds) * 1000)
-    return () => clearInterval(timer)
-  }, [seconds])
+  usePoll(seconds !== '0', Number(seconds) * 1000, refresh, { whileHidden: true })
 
   const periods = RefreshOptions.map(([value, key]) => ({ value: value as string, label: t(key) }))
   const period = seconds !== '0' && periods.find(({ value }) => value === seconds)?.label.replace(/^(Every|每) /, '')
@@ -122,13 +119,11 @@ export function LlmObservabilityView() {
       </Toolbar>
       <StatusLine>
         {time &&
-          [
+          dotted(
             t('adminobs.updatedAt', { time }),
             period && t('adminobs.autoEvery', { label: period }),
             read.loading && t('adminobs.refreshing'),
-          ]
-            .filter(Boolean)
-            .join(' · ')}
+          )}
       </StatusLine>
       <ReadState of={read} onRetry={refresh} />
       {report && (

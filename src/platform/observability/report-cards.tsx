@@ -1,5 +1,6 @@
 import type { LlmRollupRow, LlmUsageReport } from '@/core/api/platform/llm-usage'
 import { useBaseTranslate } from '@/core/i18n'
+import { sumOf } from '@/core/rules/lists'
 import { StatTile } from '@/ui/card'
 import { RateChart, StackedAreaChart } from '@/ui/chart/day-chart'
 import { cssVars } from '@/ui/css-vars'
@@ -19,7 +20,6 @@ import {
   formatRate,
   formatTokens,
   hitRateOf,
-  sumOf,
   totalTokens,
   trendSeries,
   type Unit,

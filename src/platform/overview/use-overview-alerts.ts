@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { DirectorySummary } from '@/core/api/platform/companies'
 import { useResource } from '@/core/resource'
+import { sumOf } from '@/core/rules/lists'
 import { PlatformAdminApi } from '../api'
 import type { SummaryOffsets } from '../api/companies'
 import { useWindowEvent } from '../routing/navigation'
@@ -10,7 +11,7 @@ const REFRESH_OVERVIEW_EVENT = 'kc:refresh-overview-alerts'
 export const refreshOverviewAlerts = () => void window.dispatchEvent(new Event(REFRESH_OVERVIEW_EVENT))
 
 function overviewPendingCounts({ urgent, kpis, componentAlerts }: DirectorySummary) {
-  const components = componentAlerts.reduce((sum, { attention }) => sum + attention, 0)
+  const components = sumOf(componentAlerts, ({ attention }) => attention)
   return { pending: urgent.total + components, red: kpis.red + components }
 }
 

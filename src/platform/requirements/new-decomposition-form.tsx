@@ -4,12 +4,12 @@ import { MAX_DECOMPOSITION_TITLE_CHARS } from '@/core/rules/platform/decompositi
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FieldGroup } from '@/ui/forms/form-field'
+import { submitting } from '@/ui/forms/submitting'
 import { Toggle } from '@/ui/forms/toggle'
 import { platformRequirementsApi } from '../api/requirements'
 import { navigateConsole } from '../routing/navigation'
 import { useAction } from '../shared/hooks'
 import { TextField, withId } from '../shared/records'
-import { submitting } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
 import { requirementErrorText, requirementTitle } from './requirement-texts'
 

@@ -5,11 +5,10 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { DataTable } from '@/ui/table/data-table'
-import { submitting } from './use-fields'
 import './records.css'
 
-export const dotted = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 export const bracketed = (text: string | null | undefined) => (text ? `（${text}）` : '')
 
 /** On a phone, or when `stacked`, its rows stack and each cell carries its column's title. */

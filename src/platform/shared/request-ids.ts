@@ -1,12 +1,11 @@
 // A request that must not happen twice keeps its id on the device until its outcome is known.
+
+import { bytesToHex, randomBytes } from '@/core/rules/bytes'
 import { getUserId } from '@/core/session/session'
 import { readStored, writeStored } from '@/core/storage'
 import { SERVER_OVERRIDE_KEY } from '@/core/transport/origin'
 
-export function newRequestId(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16))
-  return `ui-${Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')}`
-}
+export const newRequestId = () => `ui-${bytesToHex(randomBytes(16))}`
 
 function lastRequestKey(scope: string): string | null {
   const userId = getUserId()

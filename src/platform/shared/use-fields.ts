@@ -26,9 +26,3 @@ export function useFields<Fields extends Record<string, string>>(initial: () => 
 
 export const optionsOf = (labels: Record<string, string>) =>
   Object.entries(labels).map(([value, label]) => ({ value, label }))
-
-/** For a form's `onSubmit`. */
-export const submitting = (act: () => unknown) => (event: { preventDefault(): void }) => {
-  event.preventDefault()
-  void act()
-}

@@ -1,6 +1,7 @@
 import { Fragment, type KeyboardEvent, useId, useRef, useState } from 'react'
 import { useResource } from '@/core/resource'
 import { clamp } from '@/core/rules/values'
+import { LinkButton } from '@/ui/button'
 import { ConsoleLayer, useFocusTrap } from '@/ui/console/console-layer'
 import { IconSearch } from '@/ui/icons'
 import { isImeComposing, runKeyAction } from '@/ui/keyboard'
@@ -127,10 +128,7 @@ export function SearchPalette({
           <p role="status">{pending ? '正在搜索…' : results.length + failures.length === 0 && '没有结果。'}</p>
           {failures.map(([label, { retry }]) => (
             <p key={label} role="alert">
-              {label}搜索失败{' '}
-              <button type="button" className="kv-link" onClick={retry}>
-                重试{label}搜索
-              </button>
+              {label}搜索失败 <LinkButton onClick={retry}>重试{label}搜索</LinkButton>
             </p>
           ))}
           <div id={id} role="listbox" aria-label="结果">

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SkillPack } from '@/core/api/platform/templates'
 import { errorMessage } from '@/core/errors'
-import { groupBy } from '@/core/rules/values'
+import { groupBy } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { SearchField } from '@/ui/forms/search-field'

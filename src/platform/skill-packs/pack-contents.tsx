@@ -1,10 +1,11 @@
 import type { SkillPack } from '@/core/api/platform/templates'
+import { dotted } from '@/core/rules/lists'
 import { dataUrlInfo, isDataUrl, withoutSkillsFolder } from '@/core/rules/platform/skill-files'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { InfoNote } from '@/ui/info-note'
 import { formatDateTime } from '../shared/labels'
-import { dotted, Subsection } from '../shared/records'
+import { Subsection } from '../shared/records'
 import { SourceText } from '../shared/shelf'
 
 export function SkillPackContents({

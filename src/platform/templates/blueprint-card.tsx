@@ -1,10 +1,10 @@
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
 import { Pill } from '@/ui/console/pill'
 import { linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { runtimeLocationLabel, statusLabel } from '../shared/labels'
-import { dotted } from '../shared/records'
 import { type BlueprintGroup, blueprintStatusTone } from './blueprint-groups'
 
 export function BlueprintCard({ group, route }: { group: BlueprintGroup; route: ConsoleRoute }) {

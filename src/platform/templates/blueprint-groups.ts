@@ -1,6 +1,7 @@
 import type { BlueprintStatus, BlueprintVersion } from '@/core/api/platform/templates'
+import { groupBy, sumOf } from '@/core/rules/lists'
 import type { Tone } from '@/core/rules/tone'
-import { groupBy, lookUp } from '@/core/rules/values'
+import { lookUp } from '@/core/rules/values'
 import { statusLabel } from '../shared/labels'
 
 export interface BlueprintGroup {
@@ -17,8 +18,7 @@ export interface BlueprintGroup {
 
 const newestFirst = <Version extends { version: number }>(versions: Version[]) =>
   versions.toSorted((a, b) => b.version - a.version)
-const employeesOn = (versions: BlueprintVersion[]) =>
-  versions.reduce((sum, each) => sum + (each.activeEmployees ?? 0), 0)
+const employeesOn = (versions: BlueprintVersion[]) => sumOf(versions, (each) => each.activeEmployees)
 
 export const versionsByBlueprint = <Version extends { id: string; version: number }>(versions: Version[]) =>
   new Map([...groupBy(versions, ({ id }) => id)].map(([id, own]) => [id, newestFirst(own)]))

@@ -3,11 +3,11 @@ import type { CompanyList } from '@/core/api/platform/companies'
 import type { CompanyBlueprintGrant } from '@/core/api/platform/rollout'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
+import { submitting } from '@/ui/forms/submitting'
 import { PagerButton } from '@/ui/table/pager-button'
 import { useSettled } from '@/ui/use-settled'
 import { PlatformAdminApi } from '../api'
 import { ChoiceField, TextField } from '../shared/records'
-import { submitting } from '../shared/use-fields'
 import { LoadState, StatusLine } from '../shared/widgets'
 
 const COMPANY_PICKER_PAGE_SIZE = 25

@@ -2,10 +2,11 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from '
 import { useTranslate } from '@/core/i18n'
 import { useSearch } from '@/core/search'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
-import { keepInSight, optionId } from '@/ui/forms/option-list'
+import { optionId } from '@/ui/forms/option-list'
 import { SearchField } from '@/ui/forms/search-field'
 import { runKeyAction } from '@/ui/keyboard'
 import { Popover, preloadPopover } from '@/ui/layers/popover'
+import { reveal } from '@/ui/reveal'
 import { hitGroupsOf, type SearchHit } from './search-hits'
 import './header-search.css'
 
@@ -143,7 +144,7 @@ interface HitRowProps {
 
 const HitRow = ({ id, active, onActivate, onChoose, children }: HitRowProps) => (
   <button
-    ref={active ? keepInSight : undefined}
+    ref={active ? reveal : undefined}
     id={id}
     type="button"
     role="option"

@@ -1,6 +1,7 @@
 import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { IconCheck } from '../icons'
 import { Popover } from '../layers/popover'
+import { reveal } from '../reveal'
 
 export interface SelectOption<Value extends string = string> {
   value: Value
@@ -27,8 +28,6 @@ interface OptionListProps<Value extends string> extends Pick<ComponentProps<'div
 
 export const optionId = (fieldId: string, index: number) => `${fieldId}-option-${index}`
 
-export const keepInSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' })
-
 /** The open list of a select or a combobox. The focus, and with it every key, stays in the field. */
 export function OptionList<Value extends string>(props: OptionListProps<Value>) {
   const { fieldId, options, value, active, emptyText, onActivate, onPick, ...list } = props
@@ -42,7 +41,7 @@ export function OptionList<Value extends string>(props: OptionListProps<Value>) 
             </p>
           )}
           <button
-            ref={index === active ? keepInSight : undefined}
+            ref={index === active ? reveal : undefined}
             id={optionId(fieldId, index)}
             type="button"
             role="option"

@@ -1,7 +1,8 @@
 import { type KeyboardEvent, useId } from 'react'
 import { pad2 } from '@/core/format/time'
 import { runKeyAction } from '../keyboard'
-import { keepInSight, optionId } from './option-list'
+import { reveal } from '../reveal'
+import { optionId } from './option-list'
 
 interface TimeColumnProps {
   label: string
@@ -32,7 +33,7 @@ export function TimeColumn({ label, values, value, onPick }: TimeColumnProps) {
         {values.map((each) => (
           <button
             key={each}
-            ref={each === value ? keepInSight : undefined}
+            ref={each === value ? reveal : undefined}
             id={optionId(id, each)}
             type="button"
             role="option"

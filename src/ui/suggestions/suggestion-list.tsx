@@ -1,5 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
-import { keepInSight, optionId } from '../forms/option-list'
+import { optionId } from '../forms/option-list'
+import { reveal } from '../reveal'
 import { RowText } from '../row-text'
 import type { Suggestions } from './use-suggestions'
 import './suggestion-list.css'
@@ -36,7 +37,7 @@ export function SuggestionList<Item>({ suggestions, label, above, row }: Suggest
           return (
             <button
               key={key}
-              ref={index === active ? keepInSight : undefined}
+              ref={index === active ? reveal : undefined}
               id={optionId(id, index)}
               type="button"
               role="option"

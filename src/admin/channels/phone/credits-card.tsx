@@ -2,6 +2,7 @@ import type { PhoneCredits } from '@/core/api/channels/phone'
 import { useKovraNav } from '@/core/navigation/nav'
 import { formatCreditsLabel, formatPhoneDuration } from '@/core/rules/phone/amounts'
 import { creditsTooLowForCall } from '@/core/rules/phone/setup'
+import { LinkButton } from '@/ui/button'
 import { StatTile } from '@/ui/card'
 import { IconClock, IconCoins, IconPhone } from '@/ui/icons'
 
@@ -17,11 +18,7 @@ export function PhoneCreditsCard({ credits }: { credits: PhoneCredits }) {
   const go = useKovraNav((nav) => nav.go)
   const { wallet, creditsPerMinute: price } = credits
   const [balance, unit] = wallet.enforced ? formatCreditsLabel(wallet.balanceCredits).split(' ') : ['不限']
-  const usageLink = (
-    <button type="button" className="kv-link" onClick={() => go({ name: 'admin', tab: 'usage' })}>
-      在「计费与用量」查看
-    </button>
-  )
+  const usageLink = <LinkButton onClick={() => go({ name: 'admin', tab: 'usage' })}>在「计费与用量」查看</LinkButton>
   return (
     <div className="kv-stats kv-phones-stats">
       <StatTile

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { PhoneBoard, PhoneDevice, PhoneGrant, PhoneOverview, PhoneUseInfo } from '@/core/api/channels/phone'
+import { dotted } from '@/core/rules/lists'
 import { boardModelLabel, iosAutomationModeLabel, phoneDeviceStatus, phoneUseState } from '@/core/rules/phone/labels'
 import { boardReadinessText, isBoardBindable, isDeviceReady } from '@/core/rules/phone/setup'
 import type { Tone } from '@/core/rules/tone'
@@ -10,7 +11,6 @@ import { IconPhone, IconPlus, IconRefresh, IconUser } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { computerNameOf, type OpenDialog } from './parts'
 
-const joined = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' · ')
 const systemOf = ({ phoneOs }: PhoneDevice | PhoneBoard) => phoneOs && (phoneOs === 'ios' ? 'iPhone' : 'Android')
 
 export function PhoneDeviceList(props: { overview: PhoneOverview; open: OpenDialog; refresh(): void }) {
@@ -91,7 +91,7 @@ function PhoneDeviceCard({ device, open }: { device: PhoneDevice; open: OpenDial
   const isReady = isDeviceReady(device)
   const details = (
     <>
-      {joined(computerNameOf(device), lineLast4 && `尾号 ${lineLast4}`, carrier, systemOf(device))}
+      {dotted(computerNameOf(device), lineLast4 && `尾号 ${lineLast4}`, carrier, systemOf(device))}
       {report && <BoardModelText model={report.hardwareModel} />}
     </>
   )
@@ -156,7 +156,7 @@ function Grantee({ grant, canOperate }: { grant: PhoneGrant; canOperate: boolean
 function PhoneUseStatus({ use, onSettings }: { use: PhoneUseInfo; onSettings(): void }) {
   const { status, driver, report, next, warning } = use
   const state = phoneUseState(status)
-  const details = joined(
+  const details = dotted(
     report?.iosVersion && `iOS ${report.iosVersion}`,
     `操作方式：${iosAutomationModeLabel(driver)}`,
     driver === 'auto' && report?.driver && `当前用${iosAutomationModeLabel(report.driver)}`,
@@ -178,7 +178,7 @@ function NewBoardCard({ board, open }: { board: PhoneBoard; open: OpenDialog }) 
   const bindable = isBoardBindable(board)
   const details = (
     <>
-      {joined(`接在 ${computerNameOf(board)}`, systemOf(board))}
+      {dotted(`接在 ${computerNameOf(board)}`, systemOf(board))}
       <BoardModelText model={board.hardwareModel} />
     </>
   )

@@ -1,4 +1,4 @@
-import { lookUp } from '../values'
+import { collapseSpaces, lookUp } from '../values'
 
 export const DISPLAY_NAME_MAX_GRAPHEMES = 40
 export const DISPLAY_NAME_MAX_UNITS = 400
@@ -32,14 +32,12 @@ function graphemes(text: string): string[] {
 /** One character, also where upper case makes two of one: "ß" gives "SS". */
 export const initialOf = (name: string) => graphemes(name.trim().toUpperCase())[0] ?? ''
 
-const cleaned = (text: string) => text.replace(/\s+/g, ' ').trim()
-
 export function validateDisplayName(value: unknown): DisplayNameCheck {
   if (typeof value !== 'string') return { ok: false, reason: 'invalid_characters' }
   if (value.length > DISPLAY_NAME_MAX_UNITS) return { ok: false, reason: 'too_long' }
   if (DISPLAY_NAME_FORBIDDEN.test(value)) return { ok: false, reason: 'invalid_characters' }
 
-  const name = cleaned(value)
+  const name = collapseSpaces(value)
   const characters = graphemes(name)
   if (!name) return { ok: false, reason: 'empty' }
   if (characters.length > DISPLAY_NAME_MAX_GRAPHEMES) return { ok: false, reason: 'too_long' }
@@ -49,7 +47,7 @@ export function validateDisplayName(value: unknown): DisplayNameCheck {
 /** What the editor says of a name while it is typed. An empty field is no problem yet. */
 export function displayNameDraft(text: string, currentName: string) {
   const check = validateDisplayName(text)
-  const name = cleaned(text)
+  const name = collapseSpaces(text)
   const problem = check.ok || check.reason === 'empty' ? null : check.reason
   return { name, canSave: check.ok && name !== currentName, problem, used: graphemes(name).length }
 }

@@ -79,7 +79,8 @@ export interface ComputerAssignmentGroups<Computer> {
   hiddenExclusiveCount: number
 }
 
-const isInService = ({ revokedAt, kind }: AssignableComputer) => !revokedAt && kind !== 'cloud'
+export const isInService = ({ revokedAt, kind }: Pick<AssignableComputer, 'revokedAt' | 'kind'>) =>
+  !revokedAt && kind !== 'cloud'
 const workingOn = <Employee extends PlacedEmployee>(employees: readonly Employee[], { id }: AssignableComputer) =>
   employees.filter(({ departedAt, computerId }) => !departedAt && computerId === id)
 

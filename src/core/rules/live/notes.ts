@@ -1,6 +1,6 @@
 // What an interview's notes may hold. Lengths count code points.
 import type { InterviewState, NoteKind } from '../../api/live/interviews'
-import { codePointCount } from '../values'
+import { codePointCount, collapseSpaces } from '../values'
 
 export const MAX_NOTES_PER_KIND = 40
 export const MAX_NOTE_CHARS = 300
@@ -16,8 +16,6 @@ export type NoteField = (typeof NOTE_FIELDS)[NoteKind][number]
 export type AnyNoteTexts = Partial<Record<NoteField, string>>
 
 export const noteFieldLimit = (field: NoteField) => (field === 'owner' ? MAX_OWNER_CHARS : MAX_NOTE_CHARS)
-
-export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 export const topicLengthError = (text: string) =>
   codePointCount(collapseSpaces(text)) > MAX_TOPIC_CHARS ? 'tooLong' : null

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { knowledgeApi } from '@/core/api/knowledge/knowledge'
-import { dateFormatter } from '@/core/format/time'
+import { formatMonthDayClock } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
@@ -12,8 +12,6 @@ import { Skeleton } from '@/ui/states'
 import { SubmitDialog, useKnowledgeAction } from '../pieces'
 import { proposalText } from '../texts'
 import { ScopeField, useScopeChoice } from './scope-field'
-
-const formatWhen = dateFormatter({ month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' })
 
 export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['ExtractKnowledgeDialog']) {
   const t = useTranslate()
@@ -56,7 +54,7 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
   )
   const said = ({ author, at }: { author?: { name: string }; at: string }) => ({
     name: author?.name || '—',
-    when: formatWhen(at, locale),
+    when: formatMonthDayClock(at, locale),
   })
 
   return (
@@ -79,7 +77,11 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
             hint={sources.documents.length === 0 && t('kn.extract.noDocuments')}
           >
             {sources.documents.map(({ id, title, updatedAt }) =>
-              tick(`doc:${id}`, title || '—', t('kn.extract.updated', { when: formatWhen(updatedAt, locale) })),
+              tick(
+                `doc:${id}`,
+                title || '—',
+                t('kn.extract.updated', { when: formatMonthDayClock(updatedAt, locale) }),
+              ),
             )}
           </FieldGroup>
           <FieldGroup

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { PlatformComputerOverview } from '@/core/api/platform/computers'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { confirmQuestion } from '@/ui/console/confirm'
@@ -7,7 +8,7 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
-import { ConsoleForm, dotted, TextField } from '../../shared/records'
+import { ConsoleForm, TextField } from '../../shared/records'
 import { ErrorBanner, SectionCard, StatusLine } from '../../shared/widgets'
 import {
   buildRuntimeTarget,

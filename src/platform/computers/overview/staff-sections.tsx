@@ -1,9 +1,10 @@
 import type { OverviewConnection, OverviewEmployee, PlatformComputerOverview } from '@/core/api/platform/computers'
+import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { linkTo } from '../../routing/navigation'
 import { companyRoute } from '../../routing/route'
 import { formatDateTime, statusLabel } from '../../shared/labels'
-import { alarm, bracketed, dotted, lines, muted, RecordTable } from '../../shared/records'
+import { alarm, bracketed, lines, muted, RecordTable } from '../../shared/records'
 import { SectionCard } from '../../shared/widgets'
 
 function template({ blueprint }: OverviewEmployee) {

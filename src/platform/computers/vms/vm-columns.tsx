@@ -1,8 +1,9 @@
 import type { EmployeeVm, VmHost } from '@/core/api/platform/computers'
 import { DAY_MS } from '@/core/format/time'
+import { dotted } from '@/core/rules/lists'
 import type { Column } from '@/ui/table/data-table'
 import { formatDateTime, labelIn, runtimeLocationLabel } from '../../shared/labels'
-import { dotted, lines, muted, warning } from '../../shared/records'
+import { lines, muted, warning } from '../../shared/records'
 import { StandingPill } from '../../shared/widgets'
 import {
   describeVmPowerPolicy,

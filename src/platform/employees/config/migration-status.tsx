@@ -10,9 +10,10 @@ import {
   migrationStatusKey,
   migrationWaitingKey,
 } from '@/core/rules/employees/migration'
+import { dotted } from '@/core/rules/lists'
 import { useComputerMigrationView, useMigrationActions } from '@/core/stores/computer-migration'
 import { PlatformAdminApi } from '../../api'
-import { dotted, SmallButton, warning } from '../../shared/records'
+import { SmallButton, warning } from '../../shared/records'
 import { consoleText } from '../vocabulary'
 
 const PLATFORM_MIGRATION_ACTIONS = { cancel: PlatformAdminApi.cancelMigration, retry: PlatformAdminApi.retryMigration }

@@ -13,6 +13,7 @@ import {
   SESSION_POLICY_ERRORS,
   SESSION_POLICY_SOURCE_LABELS,
   type SessionPolicyForm,
+  sameSessionPolicy,
   sessionPolicyForm,
   sessionPolicyInheritLabel,
   sessionPolicyPayload,
@@ -43,7 +44,8 @@ export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () =>
           override: sessionPolicy,
           effective: sessionPolicyEffective ?? resolveSessionPolicy(templateSessions, sessionPolicy),
         }
-  const draft = useDraft(sessionPolicyForm(stored.override))
+  const saved = sessionPolicyForm(stored.override)
+  const draft = useDraft(saved)
 
   const save = (body: object, notice: string) =>
     action.run(
@@ -56,7 +58,7 @@ export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () =>
       notice,
     )
 
-  return { ...draft, stored, action, save }
+  return { ...draft, dirty: !sameSessionPolicy(draft.fields, saved), stored, action, save }
 }
 
 export function SessionPolicyPanel({

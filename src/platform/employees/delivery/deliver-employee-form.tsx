@@ -3,6 +3,7 @@ import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
 import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { hasDedicatedBrowser, runtimeOn } from '@/core/rules/platform/delivery'
+import { LinkButton } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
@@ -119,9 +120,9 @@ export function DeliverEmployeeForm({ detail, access, initialComputerId = '', ac
       <div className="kv-hint kv-ruled">
         <p>
           请求号 <code>{requestId}</code> 是这名员工的幂等键：同一个号重试只会得到同一名员工。
-          <button type="button" className="kv-link" onClick={() => setRequestId(newDeliveryRequestId())}>
+          <LinkButton onClick={() => setRequestId(newDeliveryRequestId())}>
             换一个请求号（确认这是另一名员工时才用）
-          </button>
+          </LinkButton>
         </p>
         <p>
           平台交付的员工创建时一律锁定配置，客户改不了模板控制的字段；需要放开时在下面员工行的「配置」里解锁。

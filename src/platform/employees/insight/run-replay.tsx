@@ -1,11 +1,11 @@
 import type { ReplayStep, RunProcess } from '@/core/api/platform/employees'
 import { useBaseTranslate, useTranslateOr } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../../api'
 import { formatDateTime, labelIn } from '../../shared/labels'
-import { dotted } from '../../shared/records'
 import { ErrorBanner, StatusLine } from '../../shared/widgets'
 import {
   formatMsDuration,

@@ -1,11 +1,12 @@
 import { useVoicePreview, VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
+import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
-import { bracketed, dotted } from '../../shared/records'
+import { bracketed } from '../../shared/records'
 import { ErrorBanner } from '../../shared/widgets'
 import { type EmployeeOfCompany, Outcome } from '../parts'
 

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import type { ConflictChoices, EmployeeChangePreview } from '@/core/api/platform/employees'
 import { Button } from '@/ui/button'
 import { Toggle } from '@/ui/forms/toggle'
+import { reveal } from '@/ui/reveal'
 import type { ChangeOptions } from '../../api/employees'
 import type { ConsoleAction } from '../../shared/hooks'
-import { reveal } from '../parts'
 import { UpgradePreview } from './upgrade-preview'
 
 interface ChangeStepsProps {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { RoleTemplateLink } from '@/core/api/platform/requirements'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
-import { groupBy } from '@/core/rules/values'
+import { groupBy } from '@/core/rules/lists'
 import { Select } from '@/ui/forms/select'
 import { bracketed } from '../../shared/records'
 

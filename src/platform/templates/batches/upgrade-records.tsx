@@ -1,9 +1,10 @@
 import type { UpgradeBatch, UpgradeBatchItem } from '@/core/api/platform/rollout'
+import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Pill } from '@/ui/console/pill'
 import { describeError } from '../../shared/error-catalogue'
 import { formatDateTime } from '../../shared/labels'
-import { ChoiceField, dotted, lines, RecordTable, SmallButton } from '../../shared/records'
+import { ChoiceField, lines, RecordTable, SmallButton } from '../../shared/records'
 import { EmployeeLink, LoadState, SectionCard, StandingPill, StatusLine } from '../../shared/widgets'
 import type { UpgradeBatchState } from './use-upgrade-batch'
 
