@@ -17,14 +17,16 @@ function answersFor(call: Call, { scopeType, scopeId }: BudgetRecord): boolean {
   return headsDepartment(call, member, scopeType === 'agent' ? db.employees.get(scopeId)?.departmentId : scopeId)
 }
 
-/** One entry a budget, for the highest threshold told in this period. */
+/** One entry a budget, for the highest threshold told in this period. A raised limit may have put it out of reach again. */
 export const budgetTodos = (call: Call) =>
   call.db.budgets
     .by('company', call.company.id)
     .filter((budget) => budget.enabled && budget.alerts.length > 0 && answersFor(call, budget))
     .flatMap((budget): TodoEntry[] => {
-      const { alerts, used, limit } = standingOf(call, budget)
-      const [highest] = alerts.toSorted((a, b) => b.threshold - a.threshold)
+      const { alerts, used, limit, percent } = standingOf(call, budget)
+      const [highest] = alerts
+        .filter(({ threshold }) => threshold <= percent)
+        .toSorted((a, b) => b.threshold - a.threshold)
       if (!highest) return []
       const { period, threshold, at: createdAt } = highest
       const ref = {

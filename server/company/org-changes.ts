@@ -18,6 +18,10 @@ const missing = (what: 'department' | 'position' | 'member' | 'employee') =>
 const note = (call: Call, kind: string, objectId: string, detail: object) =>
   void audit(call, { kind, companyId: call.company.id, objectId, detail: { ...detail } })
 
+/** Who may use which employee may have changed. */
+const announcePlaces = ({ hub, company }: Call) =>
+  hub.emit({ companyId: company.id }, { type: 'participants.roster_changed' })
+
 function departmentOf({ db, company }: Call, id: string): DepartmentRecord {
   const department = db.departments.get(id)
   if (department?.companyId !== company.id) throw missing('department')
@@ -66,6 +70,7 @@ function saveDepartment(call: Call, before?: DepartmentRecord): void {
   requireRoomInTree(call, id, input)
   call.db.departments.put({ id, companyId: call.company.id, archivedAt: null, ...input })
   note(call, before ? 'department_updated' : 'department_created', id, input)
+  announcePlaces(call)
 }
 
 /** A position may keep a template that has been revoked since, but take none. */
@@ -130,6 +135,7 @@ export const orgChangeRoutes = [
     const departmentId = activeDepartmentId(call, call.body.optionalText('departmentId'))
     call.db.members.update(member, { departmentId })
     note(call, 'member_department_changed', member.userId, { departmentId })
+    announcePlaces(call)
   }),
 
   asManager('PUT /kovra/org/employees/:id', (call) => {
@@ -147,5 +153,6 @@ export const orgChangeRoutes = [
     }
     db.employees.update(employee, change)
     note(call, 'employee_org_changed', employee.id, { agentId: employee.id, ...change })
+    announcePlaces(call)
   }),
 ]

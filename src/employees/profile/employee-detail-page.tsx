@@ -30,7 +30,7 @@ import { CollaborateCard, EmployeeActivityCard, ManagementCard } from './side-ca
 import { WorkMethodsCard } from './work-methods/work-methods-card'
 import './profile.css'
 
-const OVERVIEW_REFRESH_EVENTS = ['board.changed', 'doc.changed', 'message.new'] as const
+const OVERVIEW_REFRESH_EVENTS = ['board.changed', 'doc.changed', 'message.new', 'computers.status'] as const
 
 export type ProfileDialog = 'assign' | 'join' | 'edit'
 

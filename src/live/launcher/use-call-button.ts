@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { LiveConfig } from '@/core/api/live/live-calls'
+import type { CallQuote, LiveConfig } from '@/core/api/live/live-calls'
 import { LIVE_CALLS_CHANGED_EVENT, LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -104,20 +104,32 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     useLiveCall.getState().begin({ ...parties, config, choice, resume: (state === 'rejoin' && ongoing) || undefined })
   }
 
-  /** Asks the quote first. Without one the call starts, and the server decides. */
-  function onPick(choice?: SceneChoice): void {
-    if (choice) rememberSceneChoice(agentId, choice)
-    const quote = choice?.scene ? choice.scene === INTERVIEW_SCENE && interview.data : free.data
-    const minutes = quote && quote.mode === 'billable' && quote.lowBalance ? numberOrNull(quote.minutesLeft) : null
-    setQuestion(null)
+  function followQuote(quote: CallQuote | null, choice?: SceneChoice): void {
+    const minutes = quote?.mode === 'billable' && quote.lowBalance ? numberOrNull(quote.minutesLeft) : null
     if (quote && quote.allowed !== true) {
       const code = quote.code === 'interview_quota_exhausted' ? quote.code : 'insufficient_credits'
       setTip({ text: t(`billing.err.${code}`), milliseconds: REFUSAL_TIP_MS })
-      // The wallet may have been topped up since.
-      for (const { reload } of [free, interview]) reload()
     } else if (quote && minutes !== null)
       setQuestion({ kind: 'lowBalance', minutes, rate: quote.creditsPerMinute ?? 0, choice })
     else begin(choice)
+  }
+
+  /** The wallet may have been topped up since the quote refused. */
+  async function quoteAgain(refusal: CallQuote, choice?: SceneChoice): Promise<void> {
+    prewarmCallAudio()
+    setWaiting(true)
+    const quote = await liveApi.quote(agentId, choice?.scene ?? null).catch(() => refusal)
+    setWaiting(false)
+    if (callRef.current) followQuote(quote, choice)
+  }
+
+  /** Asks the quote first. Without one the call starts, and the server decides. */
+  function onPick(choice?: SceneChoice): void {
+    if (choice) rememberSceneChoice(agentId, choice)
+    const quote = choice?.scene ? (choice.scene === INTERVIEW_SCENE ? interview.data : null) : free.data
+    setQuestion(null)
+    if (quote && quote.allowed !== true) void quoteAgain(quote, choice)
+    else followQuote(quote, choice)
   }
   const latestPick = useLatest(onPick)
 

@@ -53,7 +53,15 @@ export function AgentAccessGate({ conversationId, children }: { conversationId: 
     agentId ? selectStoredMessages(messages, conversationId).at(-1)?.id : undefined,
   )
   const revision = useThrottled(newestId)
-  const { data: access, error, reload } = useResource(agentId, () => loadAccess(agentId ?? ''), { revision })
+  const {
+    data: access,
+    error,
+    reload,
+  } = useResource(agentId, () => loadAccess(agentId ?? ''), {
+    revision,
+    refreshOn: ['participants.roster_changed'],
+    minIntervalMs: ASK_INTERVAL_MS,
+  })
   if (error || !access?.enforced || access.usable) return children
   return <AgentAccessNotice key={agentId} access={access} onChanged={reload} />
 }
