@@ -58,3 +58,12 @@ test('a mapper may keep the view, and uninstalling an old one leaves its success
   nav().go({ name: 'todo' })
   expect(app().view).toBe('kovra')
 })
+
+test('on a phone no peek hides the page that is gone to, even if it was the page beneath', () => {
+  app().openBoardPeek('b')
+  nav().go({ name: 'chat' })
+  expect(app().openBoardId).toBe('b')
+  onTestFinished(installNavViewMapper(() => null))
+  nav().go({ name: 'chat' })
+  expect(app().openBoardId).toBeNull()
+})

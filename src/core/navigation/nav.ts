@@ -84,6 +84,8 @@ export function installNavViewMapper(mapper: NavViewMapper): () => void {
 }
 
 export function syncViewToPage(page: NavPage): void {
+  // The phone's shell, which has the mapper, lays peeks over every page: they would hide this one.
+  if (viewMapper) useApp.getState().closePeeks()
   const view = viewMapper?.(page) ?? viewForPage(page)
   if (view !== 'keep' && view !== useApp.getState().view) useApp.getState().setView(view)
 }

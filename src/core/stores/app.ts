@@ -71,6 +71,8 @@ export interface AppState extends Selection {
   closeBoardPeek(): void
   openCalendarEventPeek(eventId: string): void
   closeCalendarEventPeek(): void
+  /** The profile and the peeks; a thread belongs to its chat, and stays. */
+  closePeeks(): void
   openComposeNew(): void
   openComposeReply(messageId: string): void
   closeCompose(): void
@@ -138,6 +140,7 @@ export const useApp = createStore<AppState>((set, get) => ({
   closeBoardPeek: () => set({ openBoardId: null, openBoardCardId: null }),
   openCalendarEventPeek: (openCalendarEventId) => set({ ...NO_PANEL, openCalendarEventId }),
   closeCalendarEventPeek: () => set({ openCalendarEventId: null }),
+  closePeeks: () => set({ ...NO_PANEL, openThread: get().openThread }),
 
   openComposeNew: () => set({ composeEmail: { mode: 'new' } }),
   openComposeReply: (replyToMessageId) => set({ composeEmail: { mode: 'reply', replyToMessageId } }),

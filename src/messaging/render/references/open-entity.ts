@@ -1,13 +1,18 @@
+import { isMobileLayout } from '@/core/device/surface'
 import { rememberContext } from '@/core/session/session'
 import { type AppState, type AppView, useApp } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { useDocuments } from '@/core/stores/documents'
 import type { EntityType } from '@/core/text/entity-ids'
 
-/** Beside the chat while it is in view; otherwise on its own page. */
+/** A desktop has peeks only beside the chat. A phone raises them anywhere, and has no views in their place. */
+const hasPeeks = () =>
+  useApp.getState().view === 'conversations' || isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)
+
+/** As a peek where there are peeks; otherwise on its own page. */
 function show(page: AppView, openPeek: (app: AppState) => void): void {
   const app = useApp.getState()
-  if (app.view === 'conversations') openPeek(app)
+  if (hasPeeks()) openPeek(app)
   else app.setView(page)
 }
 
@@ -23,9 +28,8 @@ async function openCard(id: string): Promise<void> {
     .loadCard(id)
     .catch(() => null)
   if (!isSameContext()) return
-  const { view, setView } = useApp.getState()
   if (lookup) openBoard(lookup.board.id, lookup.card.id)
-  else if (view !== 'conversations') setView('boards')
+  else if (!hasPeeks()) useApp.getState().setView('boards')
 }
 
 export const OPEN_ENTITY: Record<EntityType, (id: string) => void> = {
