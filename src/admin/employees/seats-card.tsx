@@ -13,7 +13,10 @@ const SEAT_LEVEL_TONES = { ok: 'green', near: 'amber', full: 'red' } as const
 export function SeatsCard({ revision }: { revision: number }) {
   const t = useTranslate()
   const locale = useLocaleCode()
-  const seats = useResource('admin-seats', creditsApi.seats, { revision })
+  const seats = useResource('admin-seats', creditsApi.seats, {
+    refreshOn: ['participants.added', 'participants.roster_changed'],
+    revision,
+  })
 
   return (
     <Loaded resource={seats} rows={1} height={80}>
