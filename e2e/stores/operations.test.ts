@@ -31,7 +31,7 @@ const isServed = (request: string) =>
 const UNCALLED = [
   ...['health', 'me', 'getQuota', 'authProviders', 'authAppleNative', 'generateAgentAvatar', 't3codeUpgrade'],
   ...['rotatePairingCode', 'requestComputerEngineDetect', 'getEngineDefaults', 'updateEngineDefaults'],
-  ...['grantPhoneMinutes', 'overview', 'fleetComputers', 'fleetConnections', 'settings', 'setSettings'],
+  ...['overview', 'fleetComputers', 'fleetConnections', 'settings', 'setSettings'],
   ...['listWaitlist', 'approveWaitlist', 'rejectWaitlist'],
 ]
 
