@@ -156,7 +156,7 @@ journey('details rename, take back what is refused, lead to a profile, and leave
   await openDetails(CARE)
   await button(details, CARE).tap()
   await details.getByRole('textbox').fill('售后')
-  await page.keyboard.press('Enter')
+  await Promise.all([page.waitForResponse('**/title'), page.keyboard.press('Enter')])
 
   const refusal = server.intercept(`POST /conversations/${conversations.care}/title`, {
     hold: true,

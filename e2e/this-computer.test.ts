@@ -176,7 +176,8 @@ journey('a host lists its own employees to a manager, and says when it cannot', 
   const page = await open({ as: people.owner, prepare: app.prepare })
   await button(page, 'Retry').waitFor()
   failing.release()
-  await button(page, 'Retry').click()
+  // A late "hello" of the socket loads the list by itself, and takes the button away.
+  await button(page, 'Retry').evaluateAll((buttons: HTMLElement[]) => buttons[0]?.click())
   await expect.poll(() => page.getByRole('listitem').allInnerTexts()).toEqual([employees.writer.name])
 })
 

@@ -10,12 +10,11 @@ import { workspaceErrorText } from '@/core/stores/company-role'
 import { http } from '@/core/transport/http'
 import { Button } from '@/ui/button'
 import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
-import { FieldError } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
 import { PrivacySection } from '../me/privacy-section'
 import { signOut } from '../sign-out'
+import { WorkspaceNameField } from '../workspace/name-field'
 
 export function NoWorkspaceScreen() {
   const t = useBaseTranslate()
@@ -74,14 +73,7 @@ function CreateWorkspaceForm() {
 
   return (
     <form className="kv-field" onSubmit={create}>
-      <Input
-        autoFocus
-        aria-label={t('company.workspaceNamePh')}
-        placeholder={t('company.workspaceNamePh')}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-      />
-      {error && <FieldError>{error}</FieldError>}
+      <WorkspaceNameField name={name} error={error} onChange={setName} />
       <PrimaryActionButton type="submit" disabled={!name.trim()} busy={busy}>
         {t('workspace.emptyCreate')}
       </PrimaryActionButton>

@@ -6,11 +6,10 @@ import { lookUp } from '@/core/rules/values'
 import { useSession } from '@/core/session/session'
 import { useSelfProvisionedReady } from '@/core/stores/features'
 import { Button } from '@/ui/button'
-import { FieldError } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { IconPlus, IconSettings, IconUserPlus } from '@/ui/icons'
 import { moveByArrowKeys } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
+import { WorkspaceNameField } from './name-field'
 import type { WorkspaceCreation } from './use-workspace-creation'
 import { WorkspaceInitial } from './workspace-initial'
 
@@ -122,14 +121,7 @@ function CreateEntry({ creation, onCreated }: { creation: WorkspaceCreation; onC
   }
   return (
     <form className="grid gap-2 p-1" onSubmit={submit}>
-      <Input
-        autoFocus
-        aria-label={t('company.workspaceNamePh')}
-        placeholder={t('company.workspaceNamePh')}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-      />
-      {error && <FieldError>{error}</FieldError>}
+      <WorkspaceNameField name={name} error={error} onChange={setName} />
       <div className="flex justify-end gap-2">
         <Button size="small" variant="ghost" onClick={cancel}>
           {t('common.cancel')}
