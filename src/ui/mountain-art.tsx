@@ -75,11 +75,11 @@ export function MountainArt({ className, fadeFrom = 0.18 }: { className?: string
         <rect width={MOUNTAIN_ART_WIDTH} height={MOUNTAIN_ART_HEIGHT} fill={paint('fade')} />
       </mask>
       <g mask={paint('mask')}>
-        <circle cx="548" cy="52" r="26" fill="var(--kv-mountain-1)" opacity="0.55" />
+        <circle cx="548" cy="52" r="26" fill="var(--kv-mountain-1)" fillOpacity="0.55" />
         <path d={ridge(MOUNTAIN_RIDGE_FAR)} fill={paint('far')} />
         <rect y="128" width={MOUNTAIN_ART_WIDTH} height="44" fill={paint('mist')} />
         <path d={ridge(MOUNTAIN_RIDGE_MID)} fill={paint('mid')} />
-        <rect y="172" width={MOUNTAIN_ART_WIDTH} height="36" fill={paint('mist')} opacity="0.8" />
+        <rect y="172" width={MOUNTAIN_ART_WIDTH} height="36" fill={paint('mist')} fillOpacity="0.8" />
         <path d={ridge(MOUNTAIN_RIDGE_NEAR)} fill={paint('near')} />
       </g>
     </svg>

@@ -83,6 +83,22 @@ export function startConversationsSync(): void {
   void useConversations.getState().load()
 }
 
+/** At the selection itself, so that the answer travels while the chat is being drawn. */
+function loadAsSelected(): () => void {
+  let openId: string | undefined
+  function load() {
+    const id = findConversation(useApp.getState().selectedConversationId)?.id
+    if (id === openId) return
+    openId = id
+    if (id) void useMessages.getState().loadConversation(id)
+  }
+  load()
+  const stops = [useApp.subscribe(load), useConversations.subscribe(load)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
 /** Keeps the selected conversation loaded once it is listed, and read while the person can see it. */
 export function useOpenConversationUpkeep(): void {
   const attentive = useIsAttentive()
@@ -91,9 +107,7 @@ export function useOpenConversationUpkeep(): void {
   const inView = useApp(({ view, mobileStack }) =>
     isConversationInView(attentive, selectedId, listedId ?? '', view, mobileStack),
   )
-  useEffect(() => {
-    if (listedId) void useMessages.getState().loadConversation(listedId)
-  }, [listedId])
+  useEffect(loadAsSelected, [])
   useEffect(() => {
     if (listedId && inView) markConversationRead(listedId)
   }, [listedId, inView])

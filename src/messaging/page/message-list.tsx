@@ -12,7 +12,8 @@ import { MessageScroller, type MessageScrollerHandle } from './scroller/message-
 import { usePacedMessages } from './use-paced-messages'
 import { useShowOwnMessage } from './use-show-own-message'
 
-const HELD_ENTRY_DELAY_MS = 200
+/** On top of the scroller's opening, during which every row waits. */
+const HELD_ENTRY_DELAY_MS = 50
 
 const PHONE_MEASURES = { rowHeight: 120, overscan: 2000, buttonOffset: 20 }
 

@@ -139,7 +139,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   const kept = [focus.current, flashed?.key].map((key) => indexOfKey(messages, key)).filter((index) => index >= 0)
 
   return (
-    <div className="kv-message-area">
+    <div className="kv-message-area" data-opening={isOpening || undefined}>
       <div
         ref={box}
         className="kv-messages kv-scroll"
