@@ -15,7 +15,7 @@ import { buildListItems, type ConversationListItem } from './list-items'
 import { useListCursor } from './use-list-cursor'
 
 const ROW_HEIGHT_PX = 62
-const OVERSCAN_PX = 250
+const OVERSCAN_PX = 600
 
 const RowMenu = onDemand(async () => (await import('./row-menu')).RowMenu)
 
