@@ -180,7 +180,8 @@ journey('an e-mail names its sender, can be answered by e-mail, and gets no prev
   server.say(empty, admin.id, 'See https://paper.example', { kind: 'email', email })
   const page = await openChat(open, TITLES.empty)
   await row(page, 'from wu@paper.example · Boxes').hover()
-  await page.getByRole('button', { name: 'Reply by email' }).click()
+  // By key: the row is still rising in, and may leave the pointer between press and release.
+  await page.getByRole('button', { name: 'Reply by email' }).press('Enter')
   await page.getByRole('button', { name: 'Send reply' }).waitFor()
   expect(server.requests.join()).not.toMatch('/og')
 })
