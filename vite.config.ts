@@ -32,6 +32,8 @@ export default defineConfig({
     ...chunking,
   },
   test: {
+    // A journey keeps more than two cores busy. With more workers it ends no sooner, and misses the product's own deadlines.
+    maxWorkers: '40%',
     projects: [
       // A `.test.ts` runs in plain Node, which starts far sooner than a DOM; a `.test.tsx` gets the DOM.
       {

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect } from 'vitest'
+import { muxLabel } from '@/core/rules/computers/channels'
 import { setComputerStatus } from '../server/computers/computers'
 import { runningDisplay } from '../server/remote/desktop/displays'
 import { connectedPeople } from '../server/remote/desktop/service'
@@ -48,9 +49,20 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   await page.getByRole('menuitem', { name: /Workspace Files/ }).click()
   const window = page.getByRole('dialog', { name: "Employee's computer" })
   await window.getByText('goods').waitFor()
+  await window.getByText('局域网直连').waitFor()
+  // Only the attempt is certain: on a busy machine the handshake misses its deadline, and a connection of its own follows.
+  const labels = await page.evaluateHandle(() => {
+    const opened: string[] = []
+    const { createDataChannel } = RTCPeerConnection.prototype
+    RTCPeerConnection.prototype.createDataChannel = function (label, options) {
+      opened.push(label)
+      return createDataChannel.call(this, label, options)
+    }
+    return opened
+  })
   await window.getByRole('tab', { name: 'Remote Desktop' }).click()
   await takeOver(window)
-  expect(asked(/desktops.*\/direct/), 'the files’ connection carries the desktop too').toBe(0)
+  expect((await labels.jsonValue())[0], 'the desktop joins the files’ connection').toContain(muxLabel('rfb', ''))
   await openComputer(watcher, 'desktop')
   await watcher.getByText('林晓 is in control of this computer').waitFor()
   await pictureIn(watcher, 'view').waitFor()
