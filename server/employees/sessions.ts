@@ -24,7 +24,8 @@ const DISK_LIMITS = { warnBytes: 5 * GIB, limitBytes: 20 * GIB, minFreeBytes: 5 
 export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
   resolveSessionPolicy(templateOf(app, employee)?.sessionPolicy, employee.policies.sessions)
 
-export const dirBytes = ({ db }: App, { files }: WorkItemRecord) => sumOf(files, ({ key }) => db.files.get(key)?.size)
+export const dirBytes = ({ db }: App, { files, workDir }: WorkItemRecord) =>
+  sumOf(files, ({ key }) => db.files.get(key)?.size) + (workDir?.otherBytes ?? 0)
 
 const itemsWithDir = ({ db }: App, { id, companyId }: EmployeeRecord) =>
   db.workItems.by('company', companyId).filter(({ workDir }) => workDir?.employeeId === id)

@@ -43,8 +43,11 @@ export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'sta
   awaitsTurn?: boolean
   files: WorkFileRecord[]
   threads?: AiThread[]
-  /** On its employee's computer, from when it lines up for its first run. */
-  workDir: { employeeId: string; releaseRequested: boolean } | null
+  /**
+   * On its employee's computer, from when it lines up for its first run. `otherBytes` are what an example has in there
+   * besides the work's files.
+   */
+  workDir: { employeeId: string; releaseRequested: boolean; otherBytes?: number } | null
   createdBy: string
   createdAt: Iso
   endedAt: Iso | null

@@ -7,7 +7,7 @@ import { directChat } from '../../messaging/post'
 import { companies, computers } from '../../seed/handles'
 import type { Examples } from '../../seed/layers'
 import { at } from '../../seed/moment'
-import type { EmployeePolicies } from '../records'
+import type { EmployeePolicies, MigrationRecord } from '../records'
 import { addEnglishMemories, addMemories, addUntidyMemories, exampleEmployee } from './memories'
 import { addTraces } from './traces'
 import { addEnglishWorkMethods, addWorkMethods } from './work-methods'
@@ -46,22 +46,25 @@ function addSettings(app: App): void {
     })
 }
 
+function addPastMove(
+  app: App,
+  employeeId: string,
+  move: Omit<MigrationRecord, 'id' | 'companyId' | 'employeeId' | 'entry' | 'updatedAt'>,
+): void {
+  const { companyId } = exampleEmployee(app, employeeId)
+  const times = { updatedAt: at('1h'), finishedAt: at('1h') }
+  app.db.migrations.put({ id: `cm-${employeeId}`, companyId, employeeId, entry: 'ui', ...times, ...move })
+}
+
 /** One move that is over, and what the steward asks leave for. */
 function addMoves(app: App): void {
   const companyId = companies.songjian
-  const progress = { fileCount: 214, plainBytes: 86e6, partCount: 11, partsUploaded: 11, partsDownloaded: 11 }
-  const route = { sourceComputerId: computers.spare, targetComputerId: computers.kiln }
-  const times = { updatedAt: at('1h'), finishedAt: at('1h') }
-  app.db.migrations.put({
-    id: 'cm-kiln',
-    companyId,
-    employeeId: 'you',
+  addPastMove(app, 'you', {
     status: 'completed',
-    entry: 'ui',
     requestedBy: 'lin',
-    progress,
-    ...route,
-    ...times,
+    sourceComputerId: computers.spare,
+    targetComputerId: computers.kiln,
+    progress: { fileCount: 214, plainBytes: 86e6, partCount: 11, partsUploaded: 11, partsDownloaded: 11 },
   })
   const asked = { companyId, requesterId: 'guan', adminOnly: true, createdAt: at('40m') }
   const offer = { name: '小满', role: '排窑助理', jobDescription: '每周五按订单排好下周的窑次，缺坯时提醒窑房。' }
@@ -92,6 +95,14 @@ export const examples: Examples = {
     addEnglishMemories(app)
     addEnglishWorkMethods(app)
     setPolicies(app, { juniper: { emailPrefix: 'juniper', sessions: { maxParallelSessions: 2 } } })
+    addPastMove(app, 'juniper', {
+      status: 'failed',
+      errorCode: 'target_offline_timeout',
+      requestedBy: 'maya',
+      sourceComputerId: 'pc-harbor-office',
+      targetComputerId: 'pc-harbor-roastery',
+      progress: { fileCount: 38, plainBytes: 4.1e6, partCount: 1, partsUploaded: 0, partsDownloaded: 0 },
+    })
   },
   crowd(app) {
     addTraces(app)

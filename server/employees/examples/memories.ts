@@ -47,6 +47,7 @@ const ENGLISH_NOTES: Record<string, Note[]> = {
 
 // biome-ignore format: one memory a line
 const untidyNotes = (): Record<string, Note[]> => ({
+  'lab-asleep': [['kilns/night.md', 'fact', '3d 23:10', '夜里零点以后窑温每小时记一次，其余时间两小时记一次。']],
   yan: [['private/lu/handover.md', 'note', '70d 18:00', '陆青交接时说，旧图库里带水印的图不要再用。', { privateOf: 'lu', conversationId: 'c-lu-yan' }]],
   you: [
     ['glazes/tests.md', 'observation', '5d 16:20', `# 试釉记录\n\n${numbered(240, (n) => `第 ${n} 号试片：发色正常，无缩釉`)}`],
@@ -85,4 +86,8 @@ export function addMemories(app: App): void {
 
 export const addEnglishMemories = (app: App) => addNotes(app, ENGLISH_NOTES)
 
-export const addUntidyMemories = (app: App) => addNotes(app, untidyNotes())
+/** And one employee whose computer must wake before its memory can be read. */
+export function addUntidyMemories(app: App): void {
+  addNotes(app, untidyNotes())
+  app.db.employees.update({ id: 'lab-asleep' }, { memory: { onComputer: true } })
+}

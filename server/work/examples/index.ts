@@ -80,16 +80,20 @@ function addWorkThatWaitsForCredits(app: App): void {
   endRun(app, run, { status: 'failed', failureKind: 'budget-exceeded', approvalId: approval.id, at: stopped })
 }
 
+const dir = (gibibytes: number, releaseRequested = false) => ({
+  workDir: { employeeId: 'shi', releaseRequested, otherBytes: gibibytes * 2 ** 30 },
+})
+
 // biome-ignore format: one item a line
 const backlog = (): [id: string, title: string, Partial<WorkItemRecord>][] => [
-  ['wi-clay-quotes', '高白泥三家供应商比价', { status: 'running' }],
+  ['wi-clay-quotes', '高白泥三家供应商比价', { status: 'running', ...dir(6.4) }],
   ['wi-box-reorder', '礼盒内衬补单', { status: 'ready', awaitsTurn: true, priority: 'urgent' }],
   ['wi-shelf-list', '棚板损耗清单', { status: 'ready', awaitsTurn: true }],
-  ['wi-paper-samples', '包装纸打样记录', { status: 'completed', endedAt: at('3d 16:00'), createdBy: 'he' }],
-  ['wi-gift-costs', '礼盒成本核算', { status: 'completed', endedAt: at('6d 11:00'), projectId: 'p-gifts' }],
+  ['wi-paper-samples', '包装纸打样记录', { status: 'completed', endedAt: at('3d 16:00'), createdBy: 'he', ...dir(14.2) }],
+  ['wi-gift-costs', '礼盒成本核算', { status: 'completed', endedAt: at('6d 11:00'), projectId: 'p-gifts', ...dir(0.3, true) }],
 ]
 
-/** An employee whose sessions are all taken: more work waits, and finished work still has its directories. */
+/** An employee whose sessions are all taken: more work waits, and the directories of finished work fill the disk. */
 function addBacklog(app: App): void {
   const employee = staff(app, 'shi')
   const { id: employeeId, companyId, policies } = employee

@@ -64,7 +64,6 @@ export function EmployeeRowDetail({ row, busy, error, chosen, onEdit, onToggle }
         </span>
       </div>
       <Configuration row={row} />
-      <InfoNote>{t('adm.lockNote')}</InfoNote>
       <div className="kv-actions">
         <Button size="small" onClick={() => useKovraNav.getState().go({ name: 'employee', agentId })}>
           {t('adm.viewProfile')}
@@ -107,25 +106,28 @@ function Configuration({ row }: { row: AdminEmployeeRow }) {
   const selfServe = useParticipants(({ byId }) => byId[person.id]?.selfServe)
   const manager = managedBy === 'platform' ? 'emp.managedBy.platform' : 'emp.managedBy.customer'
   const gatewayState = gateway?.tokenIssued ? 'emp.gateway.ok' : 'emp.gateway.pending'
+  const locked = selfServe || configLocked
   return (
-    <Facts>
-      <Fact label={t('emp.cfg.blueprint')}>{row.blueprint ? <code>{blueprintLabel(row)}</code> : t('adm.none')}</Fact>
-      <Fact label={t('emp.cfg.state')}>
-        {t(selfServe ? 'emp.cfg.selfServe' : manager)} /{' '}
-        {t(selfServe || configLocked ? 'emp.cfg.locked' : 'emp.cfg.unlocked')}
-      </Fact>
-      <Fact label={t('emp.cfg.computer')}>
-        {computer && (
-          <>
-            {computerNameOrKind(computer)} · {t(computer.status === 'offline' ? 'presence.offline' : 'presence.online')}{' '}
-            <HostedBadge row={row} />
-          </>
+    <>
+      <Facts>
+        <Fact label={t('emp.cfg.blueprint')}>{row.blueprint ? <code>{blueprintLabel(row)}</code> : t('adm.none')}</Fact>
+        <Fact label={t('emp.cfg.state')}>
+          {t(selfServe ? 'emp.cfg.selfServe' : manager)} / {t(locked ? 'emp.cfg.locked' : 'emp.cfg.unlocked')}
+        </Fact>
+        <Fact label={t('emp.cfg.computer')}>
+          {computer && (
+            <>
+              {computerNameOrKind(computer)} ·{' '}
+              {t(computer.status === 'offline' ? 'presence.offline' : 'presence.online')} <HostedBadge row={row} />
+            </>
+          )}
+        </Fact>
+        <Fact label={t('emp.cfg.billing')}>{t(`emp.billing.${row.billingOwner}`)}</Fact>
+        {gateway && !selfServe && (
+          <Fact label={t('emp.cfg.gateway')}>{t(gateway.flagEnabled ? gatewayState : 'emp.gateway.flagOff')}</Fact>
         )}
-      </Fact>
-      <Fact label={t('emp.cfg.billing')}>{t(`emp.billing.${row.billingOwner}`)}</Fact>
-      {gateway && !selfServe && (
-        <Fact label={t('emp.cfg.gateway')}>{t(gateway.flagEnabled ? gatewayState : 'emp.gateway.flagOff')}</Fact>
-      )}
-    </Facts>
+      </Facts>
+      {locked && <InfoNote>{t('adm.lockNote')}</InfoNote>}
+    </>
   )
 }

@@ -51,8 +51,11 @@ export function useAgentWorkspace(shown: boolean, agents: readonly SelectOption[
   )
   const files = list.data
   const path = (files?.find((each) => each.path === chosenPath) ?? files?.[0])?.path
-  const file = useResource(path ? `agent-file:${agentId}:${path}` : null, () =>
-    api.readAgentWorkspaceFile(agentId, path ?? ''),
+  // One key for all files of an employee, so that the last one stays in sight until the next has been read.
+  const file = useResource(
+    path ? `agent-file:${agentId}` : null,
+    () => api.readAgentWorkspaceFile(agentId, path ?? ''),
+    { revision: path },
   )
 
   function chooseAgent(id: string) {
@@ -106,7 +109,11 @@ export function WorkspaceFiles({ workspace: { agentId, files, path, select } }: 
         </Fragment>
       ) : (
         <button key={own} type="button" {...row} aria-current={own === path} onClick={() => select(own)}>
-          <Badge tone={lookUp(FILE_BADGE_COLOURS, extension) ?? 'gray'} compact>
+          <Badge
+            tone={lookUp(FILE_BADGE_COLOURS, extension) ?? 'gray'}
+            compact
+            className={extension === 'sh' ? 'kv-obs-ink' : undefined}
+          >
             {extension.toUpperCase() || 'f'}
           </Badge>
           <span className="kv-cut flex-1">{name}</span>
