@@ -5,12 +5,12 @@ import type { App } from '../app'
 import { personOf } from '../company/participants'
 import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
-import { forbidden, found } from '../http/refusal'
+import { conflict, forbidden, found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { isProjectArchived, requireActiveProject } from '../messaging/access'
 import { newestFirst, now } from '../time'
-import { cardsOn } from './cards'
+import { cardsOn, endOfColumn } from './cards'
 import type { BoardRecord, CardRecord } from './records'
 
 export const boardsOf = (call: Call) =>
@@ -144,7 +144,16 @@ export const boardRoutes = [
   inCompany('DELETE /boards/:id/columns/:columnId', (call) => {
     const board = ownBoard(call)
     const column = columnOf(board, call.param('columnId'))
-    call.db.cards.remove(cardsOn(call, board).filter(({ columnId }) => columnId === column.id))
-    change(call, board, { columns: board.columns.filter((each) => each !== column) })
+    const columns = board.columns.filter((each) => each !== column)
+    const cards = cardsOn(call, board).filter(({ columnId }) => columnId === column.id)
+    const inSight = cards.filter((card) => maySeeCard(call, card))
+    call.db.cards.remove(inSight)
+    // Nobody agreed to lose a card that they can't see, so it moves on.
+    const next = columns.find(({ kind }) => kind === column.kind) ?? columns[0]
+    for (const card of cards.filter((each) => !inSight.includes(each))) {
+      if (!next) throw conflict('This column holds cards that you cannot see')
+      call.db.cards.update(card, endOfColumn(call, board, next.id))
+    }
+    change(call, board, { columns })
   }),
 ]
