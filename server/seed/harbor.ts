@@ -94,7 +94,15 @@ const work = (): Work => ({
       cards: [
         ['card-guji-page', 'Rewrite the Guji page for the lighter roast', 'juniper', 'running', '19m'],
         ['card-huila-offer', 'Decide on the Huila offer', 'maya', 'ready', '2h'],
-        ['card-labels', 'Print labels for the new bags', 'priya', 'waiting_input', '3h', 'The printer needs the final tasting notes by Wednesday.'],
+        [
+          'card-labels',
+          'Print labels for the new bags',
+          'priya',
+          'waiting_input',
+          '3h',
+          'The printer needs the tasting notes by Wednesday. Are Friday’s final?',
+          'juniper',
+        ],
         ['card-profiles', 'Settle the roast profiles', 'tom', 'completed', '41m'],
       ],
     },

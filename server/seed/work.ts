@@ -13,6 +13,8 @@ export type Card = [
   status: WorkItemStatus,
   updated: Moment,
   comment?: string,
+  /** Without one, whoever has the card. */
+  commenterId?: string,
 ]
 
 export interface Work {
@@ -42,10 +44,13 @@ function addBoard(
     position,
   }))
   db.boards.put({ ...board, ...made, columns, updatedAt: at(cards[0]?.[4] ?? '17d 9:00') })
-  for (const [position, [id, title, assigneeId, status, updated, comment]] of cards.entries()) {
+  for (const [position, card] of cards.entries()) {
+    const [id, title, assigneeId, status, updated, comment, commenterId = assigneeId] = card
     const updatedAt = at(updated)
     const place = { boardId: board.id, columnId: `${board.id}-${columnKindOf(status) ?? 'doing'}`, position }
-    const comments = comment ? [{ id: `${id}-comment`, authorId: assigneeId, body: comment, createdAt: updatedAt }] : []
+    const comments = comment
+      ? [{ id: `${id}-comment`, authorId: commenterId, body: comment, createdAt: updatedAt }]
+      : []
     const item = db.workItems.put({
       ...blankWorkItem(),
       ...made,
@@ -56,7 +61,7 @@ function addBoard(
       projectId: board.projectId,
       question:
         status === 'waiting_input' && comment
-          ? { text: comment, askedBy: assigneeId, askedAt: updatedAt, answerVia: 'card' }
+          ? { text: comment, askedBy: commenterId, askedAt: updatedAt, answerVia: 'card' }
           : null,
       updatedAt,
       endedAt: status === 'completed' ? updatedAt : null,

@@ -3,6 +3,7 @@ import { answerDraft } from '@/core/rules/work/answers'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
+import { memberOf } from '../http/membership'
 import { conflict, forbidden, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
@@ -45,12 +46,19 @@ export function answerByMessage(call: Call, conversation: ConversationRecord): v
   }
 }
 
+/** Anyone may answer on a card, but it waits for those who answer for the work. */
+function waitsFor({ db, user, company }: Call, { ownerId, projectId, createdBy }: WorkItemRecord): boolean {
+  if (createdBy === user.id) return true
+  if (memberOf({ db }, company.id, ownerId ?? '')) return ownerId === user.id
+  return Boolean(db.projects.get(projectId)?.members.some(({ id, role }) => id === user.id && role === 'lead'))
+}
+
 export const questionTodos = (call: Call) =>
   call.db.workItems.by('company', call.company.id).flatMap((item): TodoEntry[] => {
-    const { id, title, projectId, createdBy, question: asked } = item
-    const isMine = createdBy === call.user.id && maySeeProject(call, projectId) && !isProjectArchived(call, projectId)
-    const question = isMine && questionOf(call, item)
-    if (!question || !asked) return []
+    const { id, title, projectId, question: asked } = item
+    const isOpen = asked && maySeeProject(call, projectId) && !isProjectArchived(call, projectId)
+    const question = isOpen && questionOf(call, item)
+    if (!question || question.answerVia === 'other' || !waitsFor(call, item)) return []
     const asker = call.db.employees.get(asked.askedBy)
     return [
       {

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import type { ApprovalList } from '@/core/api/inbox/approvals'
+import type { TodoList } from '@/core/api/inbox/todo'
 import type { BoardSnapshot } from '@/core/api/work/boards'
 import type { Project, ProjectOverview } from '@/core/api/work/projects'
 import type { WorkItemDetail } from '@/core/api/work/work-items'
@@ -150,4 +151,36 @@ test('the work of a restricted project is hidden on an open board too', async ({
   expect(await seenBy(owner)).not.toContain(false)
   expect((await member.request('DELETE', `/boards/board-launch/cards/${card.cardId}`)).status).toBe(404)
   await expect.poll(() => ear.events).toContainEqual(expect.objectContaining({ boardId: 'board-launch' }))
+})
+
+test('a column that is deleted takes no card along that the person cannot see', async ({ owner, member }) => {
+  const { id: projectId } = await owner.post<Project>('/projects', { name: 'Autumn' })
+  await owner.put(`/kovra/org/projects/${projectId}/visibility`, { visibility: 'restricted' })
+  const board = await member.post<BoardSnapshot>('/boards', { title: 'Open shelf' })
+  const [first, ...others] = board.columns.map(({ id }) => id)
+  const createCard = { boardId: board.id, columnId: first }
+  await owner.post(ITEMS, { title: 'Secret glaze', projectId, createCard })
+  await member.post(`/boards/${board.id}/cards`, { columnId: first, title: 'Seen' })
+
+  const remove = (columnId?: string) => member.request('DELETE', `/boards/${board.id}/columns/${columnId}`)
+  expect((await remove(first)).ok).toBe(true)
+  const { cards } = await owner.get<BoardSnapshot>(`/boards/${board.id}`)
+  expect(cards).toMatchObject([{ title: 'Secret glaze', columnId: others[0] }])
+  expect([(await remove(others[0])).status, (await remove(others[1])).status]).toEqual([200, 409])
+})
+
+test('a question waits for its work’s owner, for the project’s leads where no person owns it, and for its author', async ({
+  owner,
+  admin,
+  member,
+  server,
+}) => {
+  const isAsked = (caller: Caller) =>
+    caller.get<TodoList>('/kovra/todo').then(({ items }) => items.some(({ workItem }) => workItem?.id === 'wi-boxes'))
+  const asked = () => Promise.all([owner, admin, member].map(isAsked))
+  expect(await asked()).toEqual([true, false, true])
+  server.write(() => server.app.db.workItems.update({ id: 'wi-boxes' }, { ownerId: 'shi' }))
+  expect(await asked()).toEqual([true, false, false])
+  await owner.put('/kovra/org/projects/p-spring/members/zhou', { role: 'lead' })
+  expect(await asked()).toEqual([true, true, false])
 })

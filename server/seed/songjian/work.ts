@@ -25,7 +25,7 @@ const boards: Work['boards'] = [
     description: '礼盒、内托与运输测试',
     projectId: 'p-spring',
     cards: [
-      ['card-boxes', '首批 300 套包装盒到货验收', 'he', 'waiting_input', '2h', '抽了 30 套，有 2 套盒盖压痕，算不算合格？'],
+      ['card-boxes', '首批 300 套包装盒到货验收', 'he', 'waiting_input', '2h', '抽了 30 套，有 2 套盒盖压痕，算不算合格？', 'shi'],
       ['card-drop-test', '礼盒跌落测试', 'he', 'completed', '5d 14:30'],
       ['card-box-quotes', '三家包装厂比价', 'shi', 'completed', '11d 10:00'],
     ],
