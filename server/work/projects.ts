@@ -57,7 +57,9 @@ export function projectRows(call: Call, status: string): ProjectRow[] {
     .by('company', call.company.id)
     .filter((each) => (status === 'all' || each.status === status) && maySeeProject(call, each.id))
   return records.map((record) => {
-    const { project, progress, workCounts, members, work } = survey(call, record)
+    const { project, progress, workCounts, members, work, documents, conversations } = survey(call, record)
+    const mine = conversations.filter((conversation) => conversation.members.includes(call.user.id))
+    const changes = [...work, ...documents].map(({ updatedAt }) => updatedAt)
     return {
       project,
       status: project.status,
@@ -66,7 +68,7 @@ export function projectRows(call: Call, status: string): ProjectRow[] {
       members: members.slice(0, FIRST_MEMBERS).map(({ person }) => person),
       memberCount: members.length,
       conversationCount: project.conversationCount,
-      lastActivityAt: work[0]?.updatedAt,
+      lastActivityAt: [...changes, ...mine.map((each) => lastActivity(call, each))].sort().at(-1),
       restricted: record.restricted,
     }
   })
