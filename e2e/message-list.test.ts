@@ -83,6 +83,7 @@ journey('rule 3: nothing moves a reader but the reader', async ({ open, server }
     .first()
     .evaluate((row) => row.append(new Image(40, 200)))
   server.say(chat, employees.steward.id, 'Something new')
+  await page.getByRole('button', { name: 'Search this conversation' }).click()
   await answer
   expect(await strayed()).toBe(0)
 

@@ -118,34 +118,36 @@ function Card({
       data-variant={variant}
       data-waiting={items.some(isWaiting) || undefined}
     >
-      {wide && inGroup && agents.length > 1 && (
-        <Segments label="数字员工" choices={choices} value={agent.id} onChange={setChosenId} />
-      )}
-      {newest ? (
-        <button
-          type="button"
-          className="kv-session-line"
-          aria-expanded={expanded}
-          onClick={() => setExpanded(!expanded)}
-        >
-          <ActivityLight items={items} />
-          <span className="kv-cut">
-            {named && `${agent.name} · `}
-            {aiSessionSummary(items)}
-            {wide && <span>{` · ${toolText(newest)} · ${newest.title}`}</span>}
-          </span>
-          <small>
-            {expanded ? '收起' : '展开'}
-            <IconChevronDown />
-          </small>
-        </button>
-      ) : (
-        <p className="kv-session-line">
-          <Light tone={offline ? 'resting' : 'avail'} />
-          {`${named ? agent.name : '员工'}电脑${offline ? '离线' : '在线'}`}
-        </p>
-      )}
-      {wide && <WorkbenchLauncher variant="split" onOpen={(tab) => open({ tab })} />}
+      <div className="kv-session-head">
+        {wide && inGroup && agents.length > 1 && (
+          <Segments label="数字员工" choices={choices} value={agent.id} onChange={setChosenId} />
+        )}
+        {newest ? (
+          <button
+            type="button"
+            className="kv-session-line"
+            aria-expanded={expanded}
+            onClick={() => setExpanded(!expanded)}
+          >
+            <ActivityLight items={items} />
+            <span className="kv-cut">
+              {named && `${agent.name} · `}
+              {aiSessionSummary(items)}
+              {wide && <span>{` · ${toolText(newest)} · ${newest.title}`}</span>}
+            </span>
+            <small>
+              {expanded ? '收起' : '展开'}
+              <IconChevronDown />
+            </small>
+          </button>
+        ) : (
+          <p className="kv-session-line">
+            <Light tone={offline ? 'resting' : 'avail'} />
+            {`${named ? agent.name : '员工'}电脑${offline ? '离线' : '在线'}`}
+          </p>
+        )}
+        {wide && <WorkbenchLauncher variant="split" onOpen={(tab) => open({ tab })} />}
+      </div>
       {expanded && newest && (
         <ul className="kv-ais">
           {items.slice(0, MAX_ITEMS).map((item) => (

@@ -60,7 +60,7 @@ function AiSessions({ conversationId }: { conversationId: string }) {
   const isExpected = isCompanyManager(useCompanyRole())
   if (!agents.length) return null
   return (
-    <div className={isExpected ? 'h-10 flex-none' : 'flex-none'}>
+    <div className={isExpected ? 'min-h-10 flex-none' : 'flex-none'}>
       <Slot
         name="AiSessionCard"
         props={{

@@ -20,6 +20,7 @@ const SETTLING_FRAMES = 3
 export function createScrollPosition(element: () => HTMLElement | null, onFollowing: (following: boolean) => void) {
   let following = true
   let knownTop = 0
+  let knownPlace = { bottom: 0, height: 0 }
   let frame = 0
 
   const endOf = (box: HTMLElement) => box.scrollHeight - box.clientHeight
@@ -68,6 +69,17 @@ export function createScrollPosition(element: () => HTMLElement | null, onFollow
     travel,
     stop,
     keepAtBottom,
+
+    /** What opens or closes above the list takes room from its top, and leaves the rows where they are being read. */
+    noteResize() {
+      const box = element()
+      if (!box) return
+      const { bottom, height } = box.getBoundingClientRect()
+      const taken = Math.abs(bottom - knownPlace.bottom) < 1 ? knownPlace.height - height : 0
+      knownPlace = { bottom, height }
+      if (following) keepAtBottom()
+      else if (taken && !frame) moveTo(box, box.scrollTop + taken)
+    },
 
     toBottom(smooth: boolean) {
       if (smooth && !following) return travel(endOf, true)
