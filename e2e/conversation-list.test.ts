@@ -200,8 +200,11 @@ journey(
   'an employee outside the scope must be asked for; the private notice is dismissed for good',
   async ({ open, server }) => {
     const page = await openChats(open, { as: people.member })
+    await row(page, '客服与售后').click()
+    await button(page, 'Call').waitFor()
     await row(page, employees.gatedClosed.name).click()
     await page.getByText('Ask an owner, an admin').waitFor()
+    await button(page, 'Call').waitFor({ state: 'detached' })
 
     await row(page, employees.gated.name).click()
     await button(page, 'Request access').click()

@@ -6,6 +6,7 @@ import { useSession, useUserId } from '@/core/session/session'
 import { useConversation } from '@/core/stores/conversations'
 import { useFeatureFlag } from '@/core/stores/features'
 import { useParticipants } from '@/core/stores/participants'
+import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { useLiveConfig } from '../stores'
 
 export const LIVE_CALL_FLAG = 'kovra_live_call'
@@ -45,13 +46,14 @@ export function useCallTargets(conversationId: string): CallTargets | null {
   const config = useLiveConfig(companyId) ?? null
   const conversation = useConversation(conversationId)
   const participants = useParticipants(({ byId }) => byId)
+  const isUsable = useUsableAgentFilter()
   const meId = useUserId()
   const { surface } = surfaceCapabilities(IS_DESKTOP_SHELL, IS_NATIVE_APP, useIsMobileLayout())
   useEffect(() => void (flag && companyId && useLiveConfig.ensure(companyId)), [flag, companyId])
 
   const agents = (conversation?.members ?? []).flatMap((agentId) => {
     const member = participants[agentId]
-    return member?.kind === 'agent' && !member.departedAt ? { agentId, agentName: member.name } : []
+    return member?.kind === 'agent' && !member.departedAt && isUsable(member) ? { agentId, agentName: member.name } : []
   })
   const canCall = canStartLiveCall({ flag, config, surface, conversation, meId, agentCount: agents.length })
   return config && canCall ? { config, agents } : null

@@ -40,8 +40,9 @@ function useThrottled(value: string | undefined): string | undefined {
 async function loadAccess(agentId: string) {
   const access = await agentAccessApi.agentAccess(agentId)
   const companyId = getActiveCompanyId()
-  // A grant may have come since the pickers last asked.
-  if (access.usable && companyId) void useUsableAgents.getState().load(companyId)
+  const { outOfScope, load } = useUsableAgents.getState()
+  // Pickers and the call button follow a grant, and its end.
+  if (companyId && access.usable === outOfScope.has(agentId)) void load(companyId)
   return access
 }
 
