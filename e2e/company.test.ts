@@ -135,7 +135,13 @@ journey(
     await page.keyboard.type('key')
     await button(kiln, 'Save').click()
     await button(kiln, 'Test connection').click()
-    await kiln.getByText('The connection works.').waitFor()
+    const works = kiln.getByText('The connection works.')
+    await works.waitFor()
+    const id = server.app.db.connections.all().find(({ name }) => name === '窑温记录')?.id
+    await (await server.signIn(people.admin.email)).delete(`/kovra/connections/${id}/credential`)
+    await page.evaluate(() => dispatchEvent(new Event('focus')))
+    await kiln.getByText('Not entered').waitFor()
+    await works.waitFor({ state: 'detached' })
   },
 )
 

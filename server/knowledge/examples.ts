@@ -34,7 +34,7 @@ function shelfOf(app: App, companyId: string, reviewedBy: string) {
         companyId,
         actorId,
         objectId: item.id,
-        detail: { version: item.version },
+        detail: { title: item.title, version: item.version },
         forCompany: true,
         at: time,
       })

@@ -22,8 +22,9 @@ export const MAX_CONTENT_LENGTH = 100_000
 export type Draft = Pick<KnowledgeRecord, 'companyId' | 'title' | 'content' | 'source' | 'scope' | 'proposedBy'> &
   Partial<KnowledgeRecord>
 
-export function record(app: App, kind: string, { id, companyId, version }: KnowledgeRecord, detail?: object): void {
-  audit(app, { kind, companyId, objectId: id, detail: { version, ...detail }, forCompany: true })
+export function record(app: App, kind: string, item: KnowledgeRecord, detail?: object): void {
+  const { id, companyId, title, version } = item
+  audit(app, { kind, companyId, objectId: id, detail: { title, version, ...detail }, forCompany: true })
 }
 
 /** Changes a version, and tells its cards and its document. */

@@ -97,17 +97,14 @@ function addMinutes(app: App, { times, between, chance, pick }: Dice): void {
 
 /** Looks into what employees hold and say, which leave nothing behind but their line in the log. */
 function addLooks(app: App, { times, pick }: Dice): void {
+  const lookInto = (conversationId: string) => ({
+    kind: 'agent_chat_oversight_viewed',
+    objectId: conversationId,
+    detail: { conversationId, title: app.db.conversations.get(conversationId)?.title },
+  })
   const looks = [
-    {
-      kind: 'agent_chat_oversight_viewed',
-      objectId: conversations.care,
-      detail: { conversationId: conversations.care },
-    },
-    {
-      kind: 'agent_chat_oversight_viewed',
-      objectId: conversations.kilns,
-      detail: { conversationId: conversations.kilns },
-    },
+    lookInto(conversations.care),
+    lookInto(conversations.kilns),
     { kind: 'memory_viewed_beyond_source', objectId: 'yan', detail: { agentId: 'yan', path: 'people/lin/tone.md' } },
   ]
   for (const ago of times(56)) {
@@ -121,12 +118,8 @@ function addLooks(app: App, { times, pick }: Dice): void {
     })
   }
   for (const ago of times(8, 55)) {
-    const look = {
-      kind: 'agent_chat_oversight_viewed',
-      objectId: 'c-wholesale',
-      detail: { conversationId: 'c-wholesale' },
-    }
-    audit(app, { ...look, companyId: companies.harbor, actorId: 'maya', forCompany: true, at: fromNow(-ago) })
+    const look = { ...lookInto('c-wholesale'), companyId: companies.harbor, actorId: 'maya' }
+    audit(app, { ...look, forCompany: true, at: fromNow(-ago) })
   }
 }
 

@@ -16,6 +16,8 @@ export function useNotice(describe?: (failure: unknown) => string) {
       setError(null)
       setSuccess(null)
     },
+    /** For texts that no longer hold. */
+    retract: (...texts: string[]) => setSuccess((shown) => (shown && texts.includes(shown) ? null : shown)),
     /** Resolves to whether the action went through. */
     run(action: () => Promise<unknown>, successText: string) {
       setSuccess(null)

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useState } from 'react'
 import { type CompanyConnection, type Credential, connectionsApi } from '@/core/api/inbox/connections'
 import { useTranslate } from '@/core/i18n'
 import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
@@ -40,6 +40,12 @@ export function CredentialControls({
   const [entering, setEntering] = useState(false)
   const enterButton = useFocusAfter(entering)
   const isOff = connection.status === 'disabled'
+
+  // Someone else may revoke it while the card still says that it was saved.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the loss of the credential counts
+  useEffect(() => {
+    if (!hasCredential) notice.retract(savedText, t('conn.probe.ok'))
+  }, [hasCredential])
 
   function enter() {
     notice.clear()

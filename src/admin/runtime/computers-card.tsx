@@ -11,6 +11,7 @@ import { Card, CardHead } from '@/ui/card'
 import { ComputerRenameDialog } from '@/ui/console/computer-rename-dialog'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconMonitor, IconRefresh } from '@/ui/icons'
+import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { useAction } from '@/ui/use-action'
@@ -65,7 +66,7 @@ export function CompanyComputersCard() {
 
   const question = (computer: Computer) =>
     computer.id === removedId && (
-      <div role="alert" className="kv-note kv-note-warn kv-computer-removal">
+      <div ref={reveal} role="alert" className="kv-note kv-note-warn kv-computer-removal">
         {t('rt.removeConfirm', { name: computerNameOrKind(computer) })}
         <Button size="small" variant="danger" busy={removal.busy} onClick={() => remove(computer.id)}>
           {t('rt.remove')}
