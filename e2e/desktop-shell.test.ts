@@ -4,6 +4,7 @@ import type { SearchResults } from '@/core/api/chat/search'
 import { companies, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { journey } from './journey'
+import { setInFront } from './stand-ins'
 
 const sidebar = (page: Page) => page.getByRole('navigation', { name: 'Kovra' })
 const entry = (page: Page, name: string) => sidebar(page).getByRole('button', { name: new RegExp(`^${name}`) })
@@ -64,6 +65,17 @@ journey('entries and badges are those of the person', async ({ open, server }) =
   await userButton(admin, people.admin).click()
   await admin.getByRole('button', { name: 'Personal settings' }).waitFor()
   expect(await admin.getByRole('button', { name: 'Agent chats' }).count()).toBe(0)
+})
+
+journey('an open window follows a switched feature as soon as someone looks at it again', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  await entry(page, 'Requirements').click()
+  await setInFront(page, false)
+  const operator = await server.signIn(people.operator.email)
+  await operator.put(`/admin/kovra/companies/${companies.songjian}/flags/kovra_requirements`, { enabled: false })
+  await setInFront(page, true)
+  await entry(page, 'Requirements').waitFor({ state: 'detached' })
+  expect(await currentEntry(page)).toBe('Home')
 })
 
 journey(

@@ -40,4 +40,26 @@ test('after five failures only a company known on this device opens', async () =
   await server.answer(ASK, { flags: { kovra_phone: true } })
   await failAlways()
   expect(read(useFeaturesUsable)).toBe(true)
+
+  void useFeatures.getState().refresh()
+  await server.answer(ASK, { flags: { kovra_phone: true } })
+  expect(
+    read(() => useFeatureFlag('kovra_phone')),
+    'the server is back',
+  ).toBe(true)
+})
+
+test('an open window keeps its features until a refresh has brought the new ones', async () => {
+  const phone = () => read(() => [useFeaturesUsable(), useFeatureFlag('kovra_phone')])
+  void load()
+  await server.answer(ASK, { flags: { kovra_phone: true } })
+  for (const [status, flags, on] of [
+    [503, {}, true],
+    [200, {}, false],
+  ] as const) {
+    void useFeatures.getState().refresh()
+    expect(phone()).toEqual([true, true])
+    await server.answer(ASK, { flags }, status)
+    expect(phone()).toEqual([true, on])
+  }
 })

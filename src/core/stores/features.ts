@@ -23,6 +23,8 @@ interface Features {
   /** This company's features have been loaded on this device before. */
   seenBefore: boolean
   load(): Promise<void>
+  /** For an open window, whose features operators may have switched: what it holds stays until the answer is there. */
+  refresh(): Promise<void>
 }
 
 const UNKNOWN = { status: 'idle', companyId: null, role: null, flags: {}, seenBefore: false } as const
@@ -48,14 +50,19 @@ function accept(companyId: string | null, { role, flags, ...answer }: CompanyFea
 
 let newestLoad = 0
 
+/** Returns a test of whether this load is still the newest, and its person and company are still there. */
+function beginLoad(): () => boolean {
+  const thisLoad = ++newestLoad
+  const isSameContext = rememberContext()
+  return () => thisLoad === newestLoad && isSameContext()
+}
+
 export const useFeatures = createStore<Features>((set, get) => ({
   ...UNKNOWN,
   platformProvisioning: wasProvisioned(),
 
   async load() {
-    const thisLoad = ++newestLoad
-    const isSameContext = rememberContext()
-    const isCurrent = () => thisLoad === newestLoad && isSameContext()
+    const isCurrent = beginLoad()
     const companyId = getActiveCompanyId()
     set({
       ...UNKNOWN,
@@ -78,6 +85,14 @@ export const useFeatures = createStore<Features>((set, get) => ({
         await wait(delay)
       }
     }
+  },
+
+  async refresh() {
+    const { status, companyId } = get()
+    if (status !== 'ready' && status !== 'error') return
+    const isCurrent = beginLoad()
+    const answer = await requestInTime().catch(() => null)
+    if (answer && isCurrent()) accept(companyId, answer)
   },
 }))
 

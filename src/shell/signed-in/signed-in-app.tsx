@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { unreadTotal } from '@/core/chat/conversation'
 import { startMessagesSync } from '@/core/chat/delivery'
+import { useIsAttentive } from '@/core/device/attention'
 import { desktopBridge } from '@/core/device/bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP, surfaceCapabilities } from '@/core/device/surface'
 import { useIsMobileLayout } from '@/core/device/window-size'
@@ -9,9 +10,11 @@ import { useApp } from '@/core/stores/app'
 import { startComputersSync } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
 import { startConversationsSync, useOpenConversationUpkeep } from '@/core/stores/conversations-sync'
+import { useFeatures } from '@/core/stores/features'
 import { startParticipantsSync } from '@/core/stores/participants'
 import { usePrefs } from '@/core/stores/prefs'
 import { startWhispersSync, useWhispers } from '@/core/stores/whispers'
+import { useConnection } from '@/core/transport/socket'
 import { ToastStack } from '../toasts/toast-stack'
 import { ClientPolicyGate } from './client-policy-gate'
 import { ComputerModeGate } from './computer-mode-gate'
@@ -49,6 +52,13 @@ function Upkeep(): null {
   }, [])
 
   useOpenConversationUpkeep()
+
+  // Features are switched elsewhere, and no event tells of it.
+  const attentive = useIsAttentive()
+  const lost = useConnection((connection) => connection.lost)
+  useEffect(() => {
+    if (attentive && !lost) void useFeatures.getState().refresh()
+  }, [attentive, lost])
 
   const showsWhispers = useApp(({ view }) => view === 'whispers')
   useEffect(() => {
