@@ -1,4 +1,5 @@
 import type { DashboardSetup } from '@/core/api/company/dashboard'
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useCanSelfServeHire, useCompanyRole } from '@/core/stores/company-role'
@@ -19,7 +20,7 @@ export function SetupChecklist({ setup }: { setup: DashboardSetup }) {
   const t = useTranslate()
   const canHire = useSelfProvisioned()
   const selfServe = useCanSelfServeHire()
-  const steps = setupSteps(useCompanyRole(), setup, canHire || selfServe)
+  const steps = setupSteps(useCompanyRole(), setup, canHire || selfServe, useIsMobileLayout())
 
   if (steps[0]?.key === 'wait') {
     return (

@@ -26,6 +26,11 @@ test.each([
   expect(step?.go !== null).toBe(canHire || selfServe)
 })
 
+test('on a phone no step leads to a section that only the wide console has', () => {
+  const pages = setupSteps('owner', BARE, true, true).map(({ go }) => go?.name)
+  expect(pages).toEqual([undefined, 'employees', 'mirvox'])
+})
+
 test.each([
   [{ enabled: true, status: 'exhausted' }, 'exhausted'],
   [{ enabled: true, status: 'ok' }, null],

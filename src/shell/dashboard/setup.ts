@@ -3,6 +3,7 @@ import type { DashboardSetup } from '@/core/api/company/dashboard'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import type { Translate } from '@/core/i18n'
 import type { NavPage } from '@/core/navigation/pages'
+import { adminTabPage } from '@/core/rules/company/admin-tabs'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { oneOf } from '@/core/rules/values'
 
@@ -21,12 +22,17 @@ export const needsSetupChecklist = (setup?: DashboardSetup | null) => Boolean(se
 export const platformModelWarning = (setup?: DashboardSetup | null) =>
   setup?.platformModel?.enabled ? oneOf(['low', 'exhausted'] as const, setup.platformModel.status, null) : null
 
-export function setupSteps(role: string, setup: DashboardSetup, canHire: boolean): SetupStep[] {
+export function setupSteps(role: string, setup: DashboardSetup, canHire: boolean, mobile = false): SetupStep[] {
   if (!isCompanyManager(role)) return [{ key: 'wait', done: false, go: null }]
   return [
-    { key: 'computer', done: computerCount(setup) > 0, go: { name: 'admin', tab: 'runtime' } },
+    { key: 'computer', done: computerCount(setup) > 0, go: adminTabPage('runtime', mobile) },
     { key: 'employee', done: setup.employees > 0, go: canHire ? { name: 'employees' } : null },
-    { key: 'invite', done: memberCount(setup) > 1, go: { name: 'admin', tab: 'policies' } },
+    // On a phone the workspace's menu, which invites too, stands on one's own page.
+    {
+      key: 'invite',
+      done: memberCount(setup) > 1,
+      go: adminTabPage('policies', mobile) ?? { name: 'mirvox', view: 'me' },
+    },
   ]
 }
 

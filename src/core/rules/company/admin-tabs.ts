@@ -1,3 +1,4 @@
+import type { NavPage } from '../../navigation/pages'
 import { isOneOf, oneOf } from '../values'
 
 export const ADMIN_TABS = [
@@ -25,3 +26,7 @@ export function adminTabsFor({ connectorsOn, wechatOn, phoneOn, oversightOn, mob
 }
 
 export const mobileAdminTab = (tab: string | null | undefined) => oneOf(MOBILE_ADMIN_TABS, tab, 'employees')
+
+/** The page of a section, or none where a phone would open another section in its place. */
+export const adminTabPage = (tab: AdminTabKey, mobile: boolean): NavPage | null =>
+  mobile && !isOneOf(MOBILE_ADMIN_TABS, tab) ? null : { name: 'admin', tab }

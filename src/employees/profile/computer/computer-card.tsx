@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import type { ComputerRef } from '@/core/api/computers/computers'
 import { extendedApi } from '@/core/api/extended'
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useResource } from '@/core/resource'
+import { adminTabPage } from '@/core/rules/company/admin-tabs'
 import { computerChangeBlockKey, isNoOtherComputerBlock } from '@/core/rules/computers/computer-choices'
 import { hasMigrationInfo, isMigrationActive, shouldShowMigration } from '@/core/rules/employees/migration'
 import { useCurrentComputerMigration, useMigrationActions } from '@/core/stores/computer-migration'
@@ -36,6 +38,7 @@ export function ComputerCard({ agentId, agentName, computerId, adminComputer, ca
   const migration = useCurrentComputerMigration(agentId, hasMigrationInfo(list.data))
   const actions = useMigrationActions(migration)
   const [changing, setChanging] = useState(false)
+  const runtimePage = adminTabPage('runtime', useIsMobileLayout())
   const { view } = migration
   const { computers = [], agent } = list.data ?? {}
   const current = computers.find((each) => each.current)
@@ -86,13 +89,8 @@ export function ComputerCard({ agentId, agentName, computerId, adminComputer, ca
       )}
       {migration.error && <Hint>{t('cm.loadFailed', { error: migration.error })}</Hint>}
       {block && <Hint>{t(block, { n: agent?.runsInProgress ?? 0, name: targetName })}</Hint>}
-      {isNoOtherComputerBlock(reason) && (
-        <Button
-          size="small"
-          variant="ghost"
-          icon={<IconPlus />}
-          onClick={() => useKovraNav.getState().go({ name: 'admin', tab: 'runtime' })}
-        >
+      {isNoOtherComputerBlock(reason) && runtimePage && (
+        <Button size="small" variant="ghost" icon={<IconPlus />} onClick={() => useKovraNav.getState().go(runtimePage)}>
           {t('emp.computer.addComputer')}
         </Button>
       )}

@@ -3,6 +3,7 @@ import type { TodoItem, TodoKind, TodoList, TodoSource } from '@/core/api/inbox/
 import { bytesToGiB } from '@/core/format/bytes'
 import type { Translate } from '@/core/i18n'
 import { knowledgeReviewPage, type NavPage } from '@/core/navigation/pages'
+import { type AdminTabKey, adminTabPage } from '@/core/rules/company/admin-tabs'
 import { todoScope } from '@/core/rules/inbox/inbox'
 import { lookUp, stringOrNull } from '@/core/rules/values'
 
@@ -11,11 +12,12 @@ export interface TodoRights {
   privileged: boolean
   /** Anyone else who may read budgets. */
   budgetsPage: boolean
+  mobile: boolean
 }
 
 export function todoRoute({ kind, agent, workItem, ref }: TodoItem, rights: TodoRights): NavPage | null {
   const employee: NavPage | null = agent && { name: 'employee', agentId: agent.id }
-  const admin = (tab: string): NavPage | null => (rights.privileged ? { name: 'admin', tab } : null)
+  const admin = (tab: AdminTabKey) => (rights.privileged ? adminTabPage(tab, rights.mobile) : null)
   const pages: Record<TodoKind, NavPage | null> = {
     approval: { name: 'approvals' },
     question: workItem && { name: 'workItem', workItemId: workItem.id },

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type TodoKind, todoApi } from '@/core/api/inbox/todo'
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
@@ -19,7 +20,7 @@ import { type TodoDialog, TodoItemRow } from './todo-row'
 export function TodoPage() {
   const t = useTranslate()
   const privileged = isCompanyManager(useCompanyRole())
-  const budgetsPage = useCanReadBudgets(!privileged)
+  const rights = { privileged, budgetsPage: useCanReadBudgets(!privileged), mobile: useIsMobileLayout() }
   const [tab, setTab] = useState<TodoKind | 'all'>('all')
   const [dialog, setDialog] = useState<TodoDialog | null>(null)
   const list = useResource('todo:list', todoApi.todo, { refreshOn: TODO_REFRESH_EVENTS })
@@ -56,7 +57,7 @@ export function TodoPage() {
           {data
             ? filterTodoByKind(data.items, tab).map((item) => (
                 <li key={item.key}>
-                  <TodoItemRow {...{ item, privileged, budgetsPage }} onChanged={refresh} onOpenDialog={setDialog} />
+                  <TodoItemRow item={item} {...rights} onChanged={refresh} onOpenDialog={setDialog} />
                 </li>
               ))
             : undefined}
