@@ -34,6 +34,7 @@ export const InviteAcceptScreen = (props: InviteProps) => (
 function Invitation({ token, onDone }: InviteProps) {
   const t = useBaseTranslate()
   const user = useSession((session) => session.user)
+  const signedIn = useSession((session) => session.token !== null)
   const [joined, setJoined] = useState<Company>()
 
   function enter(company: Company | undefined) {
@@ -79,7 +80,7 @@ function Invitation({ token, onDone }: InviteProps) {
           title={company}
         >
           {invitation?.note && <p>“{invitation.note}”</p>}
-          {user?.id ? (
+          {signedIn ? (
             <>
               <PrimaryActionButton busy={joining} onClick={join}>
                 {joining
