@@ -11,11 +11,13 @@ import { cut, lastActivity, messagesOf, toConversationRef } from './views'
 const MAX_HITS = 8
 const MAX_MESSAGE_HITS = 20
 const LEAD_IN = 24
+const CODE_FENCE = /^\s*```.*$/gm
 
 const textOf = ({ kind, body, poll }: MessageRecord) => (kind === 'system' ? '' : (poll?.question ?? body))
 
-/** Begins shortly before the match, so that a list shows it. */
-function snippetOf(text: string, query: string): string {
+/** Begins shortly before the match, so that a list shows it. Lists leave fenced code out, so its fences go. */
+function snippetOf(body: string, query: string): string {
+  const text = body.replace(CODE_FENCE, '')
   const start = text.toLowerCase().indexOf(query) - LEAD_IN
   return cut(start > 0 ? `…${text.slice(start).replace(/^\p{Cs}/u, '')}` : text, 160)
 }
