@@ -280,6 +280,12 @@ journey(
       ]),
     )
 
+    await typeInCall(page, 'offer')
+    await button(page, `Hand it to ${STEWARD}`).click()
+    await button(callOn(page), 'Open work item').click()
+    await page.getByText('Digital employee runs').waitFor()
+    await button(page, /Back to call/).click()
+
     for (const line of linesOf(server.app).values()) line.socket?.pause()
     const hangUp = server.intercept('POST /kovra/live/calls/:id/end', { hold: true, stage: 'before' })
     await button(page, 'End call').click()

@@ -96,7 +96,7 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  LiveMiniBar: { conversationId: string; mobile?: boolean }
+  LiveMiniBar: { conversationId: string }
   AiSessionCard: {
     conversationId: string
     variant: 'desktop' | 'mobile'

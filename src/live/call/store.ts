@@ -2,6 +2,7 @@
 import type { CallRecord, LiveConfig } from '@/core/api/live/live-calls'
 import { LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { translate } from '@/core/i18n'
+import { openConversation, openWorkItem } from '@/core/navigation/openers'
 import { callStartErrorCode } from '@/core/rules/live/call-button'
 import { callCardTone, callDurationText } from '@/core/rules/live/live-call'
 import { getActiveCompanyId, onContextEnding } from '@/core/session/session'
@@ -60,6 +61,8 @@ export interface LiveCallStoreSession extends CallParties {
   /** The phone app can open its own settings. */
   settings?: true
   busy?: BusyCallInfo
+  /** On a phone, where the call covers everything, it has made way for a page that it led to. */
+  aside?: boolean
 }
 
 let current: CallAttempt | null = null
@@ -270,6 +273,18 @@ const actions = {
   endOther,
   openSettings: () => current?.nativeAudio?.openSettings(),
   retry: () => beginAgain(),
+
+  /** To the chat that the call is held in. */
+  comeBack(): void {
+    const session = held()
+    merge({ aside: false })
+    if (session) openConversation(session.conversationId)
+  },
+
+  openWorkItem(workItemId: string): void {
+    merge({ aside: true })
+    openWorkItem(workItemId)
+  },
 
   /** After another device has taken this call. */
   takeBack(): void {

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { useApp } from '@/core/stores/app'
 import { joinClassNames } from '@/ui/class-names'
 import { IconPhone } from '@/ui/icons'
 import { Layer } from '@/ui/layers/layer'
@@ -12,27 +11,32 @@ import { useKeyboardAwareScroll } from './use-keyboard-aware-scroll'
 import './panel.css'
 
 /** The call over its own conversation; over any other, the way back to it. */
-export function LiveMiniBar({ conversationId, mobile = false }: { conversationId: string; mobile?: boolean }) {
-  const t = useTranslate()
+export function LiveMiniBar({ conversationId }: { conversationId: string }) {
   const session = useLiveCall((store) => store.session)
   if (!session) return null
-  if (session.conversationId === conversationId) return <LiveCallPanel session={session} mobile={mobile} />
-  const goBack = () => useApp.getState().selectConversation(session.conversationId)
+  if (session.conversationId === conversationId) return <LiveCallPanel session={session} mobile={false} />
+  return <WayBack name={session.agentName} />
+}
+
+/** The call over everything, or the way back to it over a page that it led to. */
+export function MobileLiveCallOverlay() {
+  const session = useLiveCall((store) => store.session)
+  if (!session) return null
+  if (session.aside) return <WayBack name={session.agentName} />
   return (
-    <button type="button" className="kv-toast kv-call-pill" onClick={goBack}>
-      <IconPhone />
-      <b className="kv-cut">{t('live.miniBar', { name: session.agentName })}</b> · {t('live.rejoin')}
-    </button>
+    <Layer modal>
+      <LiveCallPanel session={session} mobile />
+    </Layer>
   )
 }
 
-export function MobileLiveCallOverlay() {
-  const conversationId = useLiveCall((store) => store.session?.conversationId)
-  if (!conversationId) return null
+function WayBack({ name }: { name: string }) {
+  const t = useTranslate()
   return (
-    <Layer modal>
-      <LiveMiniBar conversationId={conversationId} mobile />
-    </Layer>
+    <button type="button" className="kv-toast kv-call-pill" onClick={useLiveCall.getState().comeBack}>
+      <IconPhone />
+      <b className="kv-cut">{t('live.miniBar', { name })}</b> · {t('live.rejoin')}
+    </button>
   )
 }
 

@@ -1,7 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNow } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
-import { openWorkItem } from '@/core/navigation/openers'
 import {
   ceilSeconds,
   HANDOFF_CARD_MS,
@@ -18,10 +17,12 @@ import { codePointCount } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconArrowRight, IconCheckCircle, IconCube } from '@/ui/icons'
+import { useLiveCall } from '../call/store'
 import { HandoffStatusRow } from '../records/handoff-list'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { useRecent } from '../use-recent'
 
+const { openWorkItem } = useLiveCall.getState()
 const LONG_DETAILS_CHARS = 60
 
 interface PanelProps {
@@ -38,13 +39,17 @@ export function LiveHandoffPanel(props: PanelProps) {
   const { handoffs, handoffNotice } = props.snapshot
   const notice = useRecent(handoffNotice, HANDOFF_NOTICE_MS)
   const [list, setList] = useState<HTMLElement | null>(null)
-  const states = handoffs.map(({ state }) => state).join()
-  // The list may have room for only one: the newest that can still be answered, or else the newest.
+  const seen = useRef<TrackedHandoff[]>([])
+  // The list may have room for only one: the newest that can still be answered, or else the one with news.
   useEffect(() => {
-    if (!list || !states) return
-    const shown = [...list.querySelectorAll('[data-open]')].at(-1) ?? list.lastElementChild
+    const hasNews = ({ id, state }: TrackedHandoff) =>
+      !seen.current.some((each) => each.id === id && each.state === state)
+    const changed = handoffs.findLastIndex(hasNews)
+    if (!list || changed < 0) return
+    seen.current = handoffs
+    const shown = [...list.querySelectorAll('[data-open]')].at(-1) ?? [...list.children].at(changed - handoffs.length)
     shown?.scrollIntoView({ block: 'nearest' })
-  }, [list, states])
+  }, [list, handoffs])
   if (handoffs.length === 0 && !notice) return null
   return (
     <div ref={setList} className="kv-call-handoffs" aria-live="polite">

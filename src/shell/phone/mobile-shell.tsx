@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { whenIdle } from '@/core/device/when-idle'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useOpenWhisper } from '@/core/navigation/open-whisper'
+import { Slot } from '@/core/registry'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { takeLostFocus } from '@/ui/layers/focus'
@@ -30,6 +31,7 @@ export function MobileShell() {
   return (
     <main ref={takeLostFocus} className="kv-phone-shell" tabIndex={-1}>
       <ConnectionNotice />
+      <Slot name="MobileLiveCallOverlay" props={{}} />
       <div className="kv-screens">
         <ProfileSheet>
           <MobilePeeks>

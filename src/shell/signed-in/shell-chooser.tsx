@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { isMobileLayout } from '@/core/device/surface'
 import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
-import { Slot } from '@/core/registry'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
 import { EmailComposer } from '@/messaging/email/email-composer'
@@ -48,7 +47,6 @@ export function ShellChooser({ mobile }: { mobile: boolean }) {
   return (
     <>
       {mobile ? <MobileShell /> : <DesktopShell />}
-      {mobile && <Slot name="MobileLiveCallOverlay" props={{}} />}
       {panelSession && <ComputerPanelHost session={panelSession} />}
       <EmailComposer />
       <GroupDialogs />
