@@ -5,6 +5,8 @@ import {
   CONFIG_LOCKED_CODE,
   canMoveLockedAgent,
   LOCKED_AGENT_FIELDS,
+  MAX_BIO_CHARS,
+  MAX_STYLE_CHARS,
   MIN_JOB_DESCRIPTION_CHARS,
 } from '@/core/rules/employees/hiring'
 import { audit } from '../../company/audit'
@@ -44,7 +46,7 @@ const faceOf = (body: Body) =>
   sentOf(body, {
     name: () => body.text('name', 60),
     role: () => body.optionalText('role', 60) ?? '',
-    bio: () => body.optionalText('bio') ?? '',
+    bio: () => body.optionalText('bio', MAX_BIO_CHARS) ?? '',
     avatarBg: () => colourOf(body),
   })
 
@@ -58,7 +60,7 @@ const modelsOf = (body: Body) =>
 const configOf = (body: Body): AgentConfig => ({
   ...modelsOf(body),
   ...sentOf(body, {
-    systemPrompt: () => body.text('systemPrompt', 20_000),
+    systemPrompt: () => body.text('systemPrompt', MAX_STYLE_CHARS),
     jobDescription: () => jobDescriptionOf(body),
   }),
 })

@@ -3,7 +3,7 @@ import { failureText } from '@/core/format/failures'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
 import { engineLabel, isManagedProfile } from '@/core/rules/employees/engines'
-import { AVATAR_COLORS, isConfigLocked } from '@/core/rules/employees/hiring'
+import { AVATAR_COLORS, isConfigLocked, MAX_BIO_CHARS, MAX_STYLE_CHARS } from '@/core/rules/employees/hiring'
 import { useSession } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { useComputers } from '@/core/stores/computers'
@@ -94,10 +94,16 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
         <Input maxLength={60} disabled={fixed} placeholder={t('agent.rolePh')} {...text('role')} />
       </AgentField>
       <AgentField label={t('agent.styleLabel')} hint={t('agent.styleHint')} locked={fixed}>
-        <TextArea rows={5} disabled={fixed} placeholder={t('agent.stylePh')} {...text('systemPrompt')} />
+        <TextArea
+          rows={5}
+          maxLength={MAX_STYLE_CHARS}
+          disabled={fixed}
+          placeholder={t('agent.stylePh')}
+          {...text('systemPrompt')}
+        />
       </AgentField>
       <AgentField label={t('agent.bioLabel')} hint={t('agent.bioHint')}>
-        <TextArea rows={2} placeholder={t('agent.bioPh')} {...text('bio')} />
+        <TextArea rows={2} maxLength={MAX_BIO_CHARS} placeholder={t('agent.bioPh')} {...text('bio')} />
       </AgentField>
       {!view.locked && isManagedProfile(agent?.providerProfile) && <ManagedProfileNotice dropped={dropped} />}
       {!view.locked && <ModelFields values={values} view={view} onChange={change} />}

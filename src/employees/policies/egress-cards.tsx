@@ -47,8 +47,11 @@ function useEgressChoice<Choice>(stored: Choice, write: (choice: Choice) => Prom
   const [saved, setSaved] = useState(false)
   const { busy, error, run, setError } = useAction(useEgressErrorText())
   const shown = pending ?? stored
+  // Not before it is read back, or the old choice would show again for a moment.
+  if (saved && pending === stored) setPending(null)
 
   function choose(choice: Choice) {
+    if (busy) return
     setPending(choice)
     setSaved(false)
     setError(null)
@@ -58,7 +61,6 @@ function useEgressChoice<Choice>(stored: Choice, write: (choice: Choice) => Prom
     try {
       await write(shown)
       setSaved(true)
-      setPending(null)
     } catch (failure) {
       if (errorStatus(failure) === 409) setPending(null)
       throw failure
@@ -67,7 +69,11 @@ function useEgressChoice<Choice>(stored: Choice, write: (choice: Choice) => Prom
     }
   }
 
-  return { shown, choose, saving: { busy, error, saved, changed: shown !== stored, save: () => void run(save) } }
+  return {
+    shown,
+    choose,
+    saving: { busy, error, saved, changed: shown !== stored && !saved, save: () => void run(save) },
+  }
 }
 
 function SaveRow({ busy, error, saved, changed, save }: ReturnType<typeof useEgressChoice>['saving']) {

@@ -8,6 +8,8 @@ import { selfServeComputerRefusalKey } from '../computers/computer-choices'
 import { fieldsOf, isOneOf, lookUp } from '../values'
 
 export const MIN_JOB_DESCRIPTION_CHARS = 10
+export const MAX_STYLE_CHARS = 20_000
+export const MAX_BIO_CHARS = 2000
 
 /** The first is a new employee's. */
 export const AVATAR_COLORS = [
