@@ -9,7 +9,7 @@ import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
-import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, warning } from '../shared/records'
+import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, typed, warning } from '../shared/records'
 import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
 
 export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) {
@@ -84,7 +84,7 @@ export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) 
               head: '电脑',
               cell: (row) => lines(<b>{row.computerName || row.computerId}</b>, row.computerId),
             },
-            { key: 'employee', head: '员工', cell: (row) => lines(row.employeeName, row.agentId) },
+            { key: 'employee', head: '员工', cell: (row) => lines(typed(row.employeeName), row.agentId) },
             { key: 'at', head: '指定时间', cell: (row) => formatDateTime(row.assignedAt) },
             {
               key: 'source',

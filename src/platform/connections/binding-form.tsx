@@ -133,7 +133,7 @@ function EmployeeBindingForm(props: BindingFormProps) {
       </div>
       {!slot && (
         <p className="kv-hint">
-          <b>直绑审批提示：带教人可批该员工的外部写入</b>
+          <b className="kv-label">直绑审批提示：带教人可批该员工的外部写入</b>
           （除只读工具外默认一律需审批；资金/权限类仅企业负责人与管理员可批；首期不含 git_http）。
         </p>
       )}

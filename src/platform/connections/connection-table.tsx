@@ -6,7 +6,7 @@ import type { Standing } from '../computers/computer-texts'
 import { linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { bracketed, lines, RecordTable, SmallButton } from '../shared/records'
+import { bracketed, lines, RecordTable, SmallButton, typed } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
 import { BindingList } from './binding-list'
 import {
@@ -62,8 +62,8 @@ export function ConnectionTable({ state, connections, listRoute, onForm }: Conne
       : (state.typeOf(connection)?.label ?? type)
     return lines(
       listRoute ? (
-        <a className="kv-link" {...linkTo({ ...listRoute, objectId: id })}>
-          {name}
+        <a className="kv-plain-link" {...linkTo({ ...listRoute, objectId: id })}>
+          <b>{name}</b>
         </a>
       ) : (
         <b>{name}</b>
@@ -134,7 +134,7 @@ export function ConnectionTable({ state, connections, listRoute, onForm }: Conne
           head: '地址',
           cell: ({ managed, config, execution }) =>
             lines(
-              managed ? '珂沃托管' : connectionAddress({ config }),
+              managed ? '珂沃托管' : typed(connectionAddress({ config })),
               managed && connectionAddress({ config }),
               config.org && `组织 ${config.org}`,
               execution === 'computer' && `在${ExecutionLocationLabels.computer}上执行`,

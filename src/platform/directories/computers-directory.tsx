@@ -6,7 +6,7 @@ import type { ConsoleRoute } from '../routing/route'
 import { formatDateTime, runtimeLocationLabel } from '../shared/labels'
 import { lines } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
-import { DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
+import { cutName, DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
 
 const ComputerDirectoryFilters = [
   { key: 'active', label: '在用' },
@@ -21,6 +21,7 @@ const COLUMNS: Column<ComputerDirectoryRow>[] = [
   {
     key: 'name',
     head: '电脑',
+    width: '30%',
     cell: (row) =>
       lines(
         <DirectoryLink page="computers" row={row} />,
@@ -29,7 +30,7 @@ const COLUMNS: Column<ComputerDirectoryRow>[] = [
         </>,
       ),
   },
-  { key: 'company', head: '企业', phoneLabel: '企业', cell: (row) => row.companyName },
+  { key: 'company', head: '企业', phoneLabel: '企业', width: '20%', cell: (row) => cutName(row.companyName) },
   {
     key: 'status',
     head: '状态',

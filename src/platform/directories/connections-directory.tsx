@@ -7,7 +7,7 @@ import type { ConsoleRoute } from '../routing/route'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
-import { DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
+import { cutName, DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
 
 const ConnectionDirectoryFilters = [
   { key: 'all', label: '全部' },
@@ -40,6 +40,7 @@ const COLUMNS: Column<ConnectionDirectoryRow>[] = [
   {
     key: 'name',
     head: '连接',
+    width: '30%',
     cell: (row) =>
       lines(
         <DirectoryLink page="connections" row={row} />,
@@ -49,7 +50,7 @@ const COLUMNS: Column<ConnectionDirectoryRow>[] = [
         ),
       ),
   },
-  { key: 'company', head: '企业', phoneLabel: '企业', cell: (row) => row.companyName },
+  { key: 'company', head: '企业', phoneLabel: '企业', width: '22%', cell: (row) => cutName(row.companyName) },
   { key: 'status', head: '配置状态', cell: (row) => <StandingPill {...accountTestsSummary(row)} /> },
   { key: 'test', head: '最近测试', cell: lastTest },
   { key: 'bindings', head: '绑定', phoneLabel: '绑定', cell: (row) => row.bindings },

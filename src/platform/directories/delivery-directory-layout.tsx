@@ -24,12 +24,17 @@ interface OwnedRow {
   companyId: string
 }
 
+/** A name that somebody typed. It is cut where its column ends, so the column needs a width. */
+export const cutName = (name: string) => (
+  <span className="kv-directory-name kv-cut" title={name}>
+    {name}
+  </span>
+)
+
 /** The first cell's link, to the row's object on its company's page. */
 export const DirectoryLink = ({ page, row }: { page: View; row: OwnedRow }) => (
   <a className="kv-plain-link" {...linkTo(companyRoute(row.companyId, page, row.id))}>
-    <b className="kv-directory-name kv-cut" title={row.name}>
-      {row.name}
-    </b>
+    <b>{cutName(row.name)}</b>
   </a>
 )
 

@@ -8,7 +8,7 @@ import { PlatformAdminApi } from '../api'
 import type { ConsoleRoute } from '../routing/route'
 import { lines, muted } from '../shared/records'
 import { StandingPill } from '../shared/widgets'
-import { DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
+import { cutName, DeliveryDirectoryLayout, DirectoryLink } from './delivery-directory-layout'
 
 const EmployeeDirectoryFilters = [
   { key: 'active', label: '在职' },
@@ -28,6 +28,7 @@ const COLUMNS: Column<EmployeeDirectoryRow>[] = [
   {
     key: 'name',
     head: '员工',
+    width: '24%',
     cell: (row) =>
       lines(
         <DirectoryLink page="employees" row={row} />,
@@ -37,7 +38,7 @@ const COLUMNS: Column<EmployeeDirectoryRow>[] = [
         ),
       ),
   },
-  { key: 'company', head: '企业', phoneLabel: '企业', cell: (row) => row.companyName },
+  { key: 'company', head: '企业', phoneLabel: '企业', width: '22%', cell: (row) => cutName(row.companyName) },
   {
     key: 'template',
     head: '模板',
@@ -51,7 +52,13 @@ const COLUMNS: Column<EmployeeDirectoryRow>[] = [
         muted('无模板')
       ),
   },
-  { key: 'computer', head: '电脑', wideOnly: true, cell: (row) => row.computerName ?? muted('未分配') },
+  {
+    key: 'computer',
+    head: '电脑',
+    wideOnly: true,
+    width: '20%',
+    cell: (row) => (row.computerName ? cutName(row.computerName) : muted('未分配')),
+  },
   { key: 'status', head: '状态', cell: (row) => <StandingPill {...standingOf(row)} /> },
 ]
 

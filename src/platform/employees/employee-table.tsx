@@ -115,7 +115,7 @@ function RowActions({
   const { route, detail, onChanged } = company
   const { id, name, managedBy, blueprintId, departedAt, providerProfile } = employee
   const delivered = managedBy === 'platform'
-  if (!blueprintId && !delivered) return <small>客户自建，平台不管理</small>
+  if (!blueprintId && !delivered) return <small className="whitespace-nowrap">客户自建，平台不管理</small>
 
   async function ask(
     title: string,

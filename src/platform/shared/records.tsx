@@ -1,6 +1,6 @@
 // Tables whose cells hold several lines, and the small forms that go with them.
 
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
@@ -35,6 +35,19 @@ export const lines = (first: ReactNode, ...rest: ReactNode[]) => (
     {rest.map((line, index) => (line ? <small key={index}>{line}</small> : null))}
   </>
 )
+
+/** A first line that somebody typed. It breaks anywhere, but an address rather after a dot or a slash. */
+export const typed = (text: string | undefined) =>
+  text && (
+    <span className="kv-typed">
+      {text.split(/(?<=[./])(?=\w)/).map((part, index) => (
+        <Fragment key={index}>
+          {part}
+          <wbr />
+        </Fragment>
+      ))}
+    </span>
+  )
 
 export const muted = (text: ReactNode) => <span className="kv-none">{text}</span>
 export const warning = (text: ReactNode) => text && <span className="kv-text-amber">{text}</span>

@@ -5,7 +5,7 @@ import { PlatformAdminApi } from '../../api'
 import { componentComputerStatus } from '../../components/component-status'
 import { linkTo } from '../../routing/navigation'
 import { formatDateTime, labelIn } from '../../shared/labels'
-import { alarm, lines, muted, RecordTable, SmallButton } from '../../shared/records'
+import { alarm, lines, muted, RecordTable, SmallButton, typed } from '../../shared/records'
 import { LoadState, SectionCard } from '../../shared/widgets'
 import { RuntimeTargetPanel } from './runtime-target-panel'
 import { ConnectionsOnComputer, EmployeesOnComputer } from './staff-sections'
@@ -52,7 +52,7 @@ export function ComputerOverview({ computerId, onChanged, onSelect }: ComputerOv
           empty="没有记录到报错。"
           columns={[
             { key: 'source', head: '类别', cell: ({ source }) => lookUp(RecentErrorCategoryLabels, source) ?? '' },
-            { key: 'subject', head: '对象', cell: ({ subject }) => subject },
+            { key: 'subject', head: '对象', cell: ({ subject }) => typed(subject) },
             { key: 'code', head: '错误', cell: ({ code, detail }) => lines(<code>{code}</code>, detail) },
             { key: 'count', head: '次数', numeric: true, cell: ({ count }) => count },
             { key: 'at', head: '最近', cell: ({ at }) => formatDateTime(at) },
@@ -87,7 +87,11 @@ function HostAndGuests({
           empty={null}
           columns={[
             { key: 'name', head: '员工 VM', cell: ({ name }) => <b>{name}</b> },
-            { key: 'employee', head: '数字员工', cell: ({ employeeName }) => employeeName ?? muted('未绑定员工') },
+            {
+              key: 'employee',
+              head: '数字员工',
+              cell: ({ employeeName }) => typed(employeeName) ?? muted('未绑定员工'),
+            },
             {
               key: 'components',
               head: 'VM 内组件',
@@ -165,7 +169,7 @@ function LocalPrograms({ programs, components, location }: PlatformComputerOverv
               ),
           },
           { key: 'found', head: '本机', cell: presence },
-          { key: 'needed', head: '哪些员工的模板需要', cell: ({ requiredBy }) => requiredBy.join('、') || null },
+          { key: 'needed', head: '哪些员工的模板需要', cell: ({ requiredBy }) => typed(requiredBy.join('、')) || null },
           { key: 'component', head: '组件目标与状态', cell: componentState },
         ]}
       />

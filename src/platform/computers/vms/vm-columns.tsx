@@ -3,7 +3,7 @@ import { DAY_MS } from '@/core/format/time'
 import { dotted } from '@/core/rules/lists'
 import type { Column } from '@/ui/table/data-table'
 import { formatDateTime, labelIn, runtimeLocationLabel } from '../../shared/labels'
-import { lines, muted, warning } from '../../shared/records'
+import { lines, muted, typed, warning } from '../../shared/records'
 import { StandingPill } from '../../shared/widgets'
 import {
   describeVmPowerPolicy,
@@ -90,7 +90,10 @@ export const vmColumns = (hosts: VmHost[]): Column<EmployeeVm>[] => [
     key: 'host',
     head: '宿主',
     cell: ({ hostComputerId: id, hostReachable }) =>
-      lines(hosts.find(({ computerId }) => computerId === id)?.name ?? id, !hostReachable && warning('宿主失联')),
+      lines(
+        typed(hosts.find(({ computerId }) => computerId === id)?.name ?? id),
+        !hostReachable && warning('宿主失联'),
+      ),
   },
   {
     key: 'state',

@@ -160,7 +160,7 @@ function Conflicts({ skills: { conflictDetails }, choiceOf, onChoose }: FilesPro
   )
   const hint = (
     <>
-      这些文件员工动过。默认<b>保留</b>员工的版本；选「覆盖」会先把员工的版本备份到它自己工作区的{' '}
+      这些文件员工动过。默认<b className="kv-label">保留</b>员工的版本；选「覆盖」会先把员工的版本备份到它自己工作区的{' '}
       <code>backups/skills/</code>（员工可以用 <code>kovra workspace read</code>{' '}
       取回），再换成目标版本。这里只显示大小与行数差，不读取客户内容。改选择会重新生成预览。
     </>
