@@ -26,7 +26,8 @@ function setupOf(call: Call): DashboardSetup {
   const online = computers.filter(({ status }) => status !== 'offline').length
   const employees = employeesOf(call, company.id).length
   return {
-    ready: online > 0 && employees > 0,
+    // A company whose computers are off for the night is set up all the same.
+    ready: computers.length > 0 && employees > 0,
     computers: { own: computers.length - hosted, hosted, online },
     employees,
     members: membersOf(call, company.id).length,
