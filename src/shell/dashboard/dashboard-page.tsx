@@ -20,6 +20,11 @@ import { DashboardStatsStrip } from './stats-strip'
 import './dashboard.css'
 
 const SetupChecklist = lazyPiece(async () => (await import('./setup-checklist')).SetupChecklist, {
+  standIn: () => (
+    <Card>
+      <Skeleton rows={4} />
+    </Card>
+  ),
   onFailure: toastLoadFailure,
 })
 
