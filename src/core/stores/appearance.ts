@@ -8,8 +8,6 @@ export const APPEARANCES = ['system', 'light', 'dark'] as const
 export type Appearance = (typeof APPEARANCES)[number]
 export type ResolvedAppearance = Exclude<Appearance, 'system'>
 
-/** Dispatched on the window with the resolved appearance as its detail. */
-
 // The page's start script reads the same key, to be dark from the first frame on.
 const APPEARANCE_KEY = 'mirvox.appearance'
 const THEME_COLORS = { light: '#00A8F0', dark: '#21252b' }
