@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react'
 import { joinClassNames } from '../class-names'
 import { type DialogContent, DialogFrame } from '../layers/dialog-frame'
 import { ConsoleLayer, useFocusTrap } from './console-layer'
-import '../layers/drawer.css'
+import './console-drawer.css'
 
 interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar' | 'footer' | 'children'> {
   sub?: ReactNode
@@ -14,6 +14,7 @@ interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar
   onClose(): void
 }
 
+/** One record at the edge of the window, so that its list stays in sight. */
 export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: ConsoleDrawerProps) {
   const panel = useRef<HTMLDivElement>(null)
   const dismiss = () => busy || onClose()

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { Badge } from '../../badge'
 import { Button } from '../../button'
+import { ConsoleDrawer } from '../../console/console-drawer'
 import { MoreMenu } from '../../console/more-menu'
 import { Pager } from '../../console/pager'
 import { SearchField } from '../../forms/search-field'
 import { IconPlus, IconRefresh } from '../../icons'
-import { Drawer } from '../../layers/drawer'
 import { Fact, Facts } from '../../page/facts'
 import { Fold } from '../../page/fold'
 import { PageHead, Toolbar } from '../../page/page-head'
@@ -136,10 +136,10 @@ export function Section() {
         </div>
       </Specimen>
       {opened && (
-        <Drawer
+        <ConsoleDrawer
           air
           title={opened.name}
-          subtitle={opened.id}
+          sub={opened.id}
           bar={<AdminPager total={500} pageSize={50} offset={offset} onPage={setOffset} />}
           onClose={() => setOpened(null)}
         >
@@ -151,7 +151,7 @@ export function Section() {
             </Facts>
             <Fold summary={sample('Technical details', '技术信息')}>{opened.id}</Fold>
           </div>
-        </Drawer>
+        </ConsoleDrawer>
       )}
     </>
   )
