@@ -23,7 +23,7 @@ async function installPackages() {
   const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing packages…')
-  await run('npm', 'ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund')
+  await run('npm', 'ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error')
   writeFileSync(stamp, wanted)
 }
 

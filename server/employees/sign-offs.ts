@@ -26,7 +26,7 @@ const english = {
 }
 
 const chinese: typeof english = {
-  words: /审批/,
+  words: /\bapproval\b|审批/i,
   activity: '起草退款单',
   draft: '退款单已经填好。这一步会动钱，需要先确认。',
   summary: '给订单 SJ-20817 退款 268 元\n盖碗在运输中磕损，客人已发来照片。',

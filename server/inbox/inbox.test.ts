@@ -92,7 +92,7 @@ async function cardAfter(server: TestServer, caller: Caller, body: string) {
 
 test('a tool call waits for its card, which only the chat’s members see', async ({ server, owner, admin }) => {
   const first = await cardAfter(server, owner, '退款走一下审批')
-  const second = await cardAfter(server, owner, '审批到哪了')
+  const second = await cardAfter(server, owner, 'approval 到哪了')
   expect(await owner.get(first.card)).toMatchObject({ supersededBy: expect.any(String), requiresFullReview: true })
   await expect(admin.get(second.card)).rejects.toMatchObject({ status: 404 })
   await admin.post(`${second.approval}/approve`)

@@ -34,8 +34,8 @@ const english = {
 }
 
 const chinese: typeof english = {
-  words: /登录/,
-  sliderWords: /滑块/,
+  words: /\blogin\b|登录/i,
+  sliderWords: /\bslider\b|滑块/i,
   activity: '打开卖家后台',
   site: { origin: 'https://seller.shop.example', title: '网店卖家后台', reason: '登录过期了，查不了今天的售后单。' },
   signedIn: '已经进去了，谢谢。我接着处理。',
