@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react'
 import { joinClassNames } from '../class-names'
 import { type DialogContent, DialogFrame } from '../layers/dialog-frame'
 import { ConsoleLayer, useFocusTrap } from './console-layer'
-import './console-drawer.css'
+import '../layers/drawer.css'
 
 interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar' | 'footer' | 'children'> {
   sub?: ReactNode
