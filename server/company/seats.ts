@@ -6,6 +6,7 @@ import type { App } from '../app'
 import type { EmployeeRecord } from '../employees/records'
 import { membersOf } from '../http/membership'
 import { conflict } from '../http/refusal'
+import { inLanguageOf } from './language'
 import { employeesOf } from './participants'
 import type { CompanyRecord } from './records'
 
@@ -42,11 +43,13 @@ export function seatsOf(
   }
 }
 
+/** In words for whoever is refused: not every screen has its own for these codes. */
+// biome-ignore format: one a line
 const POOLS = [
-  ['agents', 'seat_limit_reached', 'Every digital employee seat is taken'],
-  ['platformModelAgents', 'platform_model_seat_limit_reached', 'Every platform-model seat is taken'],
-  ['hostedAgents', 'hosted_seat_limit_reached', 'Every hosted seat is taken'],
-  ['humans', 'human_seat_limit_reached', 'This company has no free seat'],
+  ['agents', 'seat_limit_reached', 'Every digital employee seat is taken', '数字员工席位已用满'],
+  ['platformModelAgents', 'platform_model_seat_limit_reached', 'Every platform-model seat is taken', '平台模型席位已用满'],
+  ['hostedAgents', 'hosted_seat_limit_reached', 'Every hosted seat is taken', '托管电脑席位已用满'],
+  ['humans', 'human_seat_limit_reached', 'This company has no free seat', '这家企业的成员席位已用满'],
 ] as const
 
 /**
@@ -57,9 +60,10 @@ export function withinSeats<Result>(app: App, company: CompanyRecord, change: ()
   const before = seatsOf(app, company)
   const result = change()
   const after = seatsOf(app, company)
-  for (const [pool, code, message] of POOLS) {
+  for (const [pool, code, english, chinese] of POOLS) {
     const { used, limit } = after[pool]
-    if (used > before[pool].used && used > (limit ?? Infinity)) throw conflict(message, code)
+    if (used > before[pool].used && used > (limit ?? Infinity))
+      throw conflict(inLanguageOf(app, company.id, english, chinese), code)
   }
   return result
 }

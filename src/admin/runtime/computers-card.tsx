@@ -115,7 +115,11 @@ export function CompanyComputersCard() {
           </Button>
         }
       />
-      {removal.error && <FieldError>{t('rt.removeFailed', { error: removal.error })}</FieldError>}
+      {removal.error && (
+        <div ref={reveal}>
+          <FieldError>{t('rt.removeFailed', { error: removal.error })}</FieldError>
+        </div>
+      )}
       <DataTable
         label={t('rt.computers')}
         columns={columns}
