@@ -40,7 +40,14 @@ export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQu
   )
 }
 
-export function AnswerBox({ workItemId, via, onAnswered }: AnswerProps & { via: AnswerWay }) {
+const focusField = (field: HTMLTextAreaElement | null) => field?.focus()
+
+export function AnswerBox({
+  workItemId,
+  via,
+  autoFocus,
+  onAnswered,
+}: AnswerProps & { via: AnswerWay; autoFocus?: boolean }) {
   const t = useTranslate()
   const [typed, setTyped] = useState('')
   const { text, tooLong, sendable } = answerDraft(typed)
@@ -65,6 +72,7 @@ export function AnswerBox({ workItemId, via, onAnswered }: AnswerProps & { via: 
         <textarea
           className="kv-composer-text"
           rows={2}
+          ref={autoFocus ? focusField : undefined}
           aria-label={t('answer.placeholder')}
           placeholder={t('answer.placeholder')}
           readOnly={busy}

@@ -102,7 +102,9 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
           </Button>
         )}
       </div>
-      {answering && via && workItem && <AnswerBox workItemId={workItem.id} via={via} onAnswered={onChanged} />}
+      {answering && via && workItem && (
+        <AnswerBox autoFocus workItemId={workItem.id} via={via} onAnswered={onChanged} />
+      )}
       {error && <FieldError>{error}</FieldError>}
     </article>
   )
