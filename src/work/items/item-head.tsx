@@ -46,7 +46,7 @@ export function WorkItemHead({ item }: { item: WorkItem }) {
           {project ? (
             <button type="button" className="kv-named" onClick={() => openProject(project.id)}>
               <ColorSwatch color={project.color} />
-              {project.name}
+              <span className="kv-cut">{project.name}</span>
             </button>
           ) : (
             <span>{t('wi.noProject')}</span>
@@ -54,7 +54,7 @@ export function WorkItemHead({ item }: { item: WorkItem }) {
           {owner && (
             <span className="kv-named">
               <PersonMiniAvatar person={owner} size={20} />
-              {owner.name}
+              <span className="kv-cut">{owner.name}</span>
             </span>
           )}
           <span>{t('wi.updated', { when: ago(item.updatedAt) })}</span>

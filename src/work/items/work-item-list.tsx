@@ -46,7 +46,11 @@ export function WorkItemList({ created }: { created: number }) {
     })),
   ]
   const columns: Column<WorkItem>[] = [
-    { key: 'title', head: t('wi.col.title'), cell: ({ title }) => <b className="kv-item-name">{title}</b> },
+    {
+      key: 'title',
+      head: t('wi.col.title'),
+      cell: ({ title }) => <b className="kv-item-name line-clamp-3">{title}</b>,
+    },
     { key: 'status', head: t('wi.col.status'), cell: ({ status }) => <WorkItemStatusBadge status={status} /> },
     {
       key: 'owner',
@@ -56,7 +60,7 @@ export function WorkItemList({ created }: { created: number }) {
         owner && (
           <span className="kv-named">
             <PersonMiniAvatar person={owner} size={22} />
-            {owner.name}
+            <span className="kv-cut">{owner.name}</span>
           </span>
         ),
     },
@@ -68,11 +72,21 @@ export function WorkItemList({ created }: { created: number }) {
         project && (
           <span className="kv-named">
             <ColorSwatch color={project.color} />
-            {project.name}
+            <span className="kv-cut">{project.name}</span>
           </span>
         ),
     },
-    { key: 'card', head: t('wi.col.card'), wideOnly: true, cell: ({ card }) => card && titleOf(card.columnTitle) },
+    {
+      key: 'card',
+      head: t('wi.col.card'),
+      wideOnly: true,
+      cell: ({ card }) =>
+        card && (
+          <span className="kv-named">
+            <span className="kv-cut">{titleOf(card.columnTitle)}</span>
+          </span>
+        ),
+    },
     {
       key: 'updated',
       head: t('wi.col.updated'),
