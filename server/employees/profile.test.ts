@@ -1,6 +1,7 @@
 import { existsSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect } from 'vitest'
+import type { AgentSessionsReport } from '@/core/api/employees/employees'
 import type { MemoryList, MemoryViews } from '@/core/api/employees/memories'
 import type { AgentRun, AgentRunEvent, TriageEconomics, WakeEconomics } from '@/core/api/employees/observability'
 import type { ComputerMigration } from '@/core/api/employees/self-serve'
@@ -225,4 +226,14 @@ test('work directories over their limit are a to-do for those who manage the emp
   server.write(() => db.files.update({ id: item?.files[0]?.key ?? '' }, { size: 21 * 2 ** 30 }))
   expect(await owner.get('/kovra/agents/yan/sessions')).toMatchObject({ live: { disk: { overLimit: true } } })
   expect([await alerts(owner), await alerts(member)]).toMatchObject([[{ agent: { id: 'yan' } }], []])
+})
+
+test('whoever gave an employee work may release its directory, and no other member', async ({ server, member }) => {
+  const designer = await server.signIn(people.designer.email)
+  server.write(() => server.app.db.workItems.update({ id: 'wi-copy' }, { ownerId: 'yan', createdBy: people.member.id }))
+  const release = ({ post }: typeof member) => post('/kovra/agents/yan/work-dirs/wi-copy/release')
+  const { live } = await member.get<AgentSessionsReport>('/kovra/agents/yan/sessions')
+  expect(live?.dirs).toMatchObject([{ workItemId: 'wi-copy', ownerId: people.member.id }])
+  await expect(release(designer)).rejects.toMatchObject({ status: 403 })
+  await release(member)
 })

@@ -27,6 +27,10 @@ export const sessionPolicyOf = (app: App, employee: EmployeeRecord) =>
 export const dirBytes = ({ db }: App, { files, workDir }: WorkItemRecord) =>
   sumOf(files, ({ key }) => db.files.get(key)?.size) + (workDir?.otherBytes ?? 0)
 
+/** The person whose work lies there: what an employee does belongs to whoever gave it. */
+export const dirOwnerOf = ({ db }: App, { ownerId, createdBy }: WorkItemRecord) =>
+  db.users.get(ownerId)?.id ?? createdBy
+
 const itemsWithDir = ({ db }: App, { id, companyId }: EmployeeRecord) =>
   db.workItems.by('company', companyId).filter(({ workDir }) => workDir?.employeeId === id)
 
@@ -120,7 +124,7 @@ export function sessionsReportOf(
         sizeTruncated: false,
         lastUsedAt: Date.parse(item.endedAt ?? item.updatedAt),
         releaseRequested: item.workDir?.releaseRequested === true,
-        ownerId: db.users.get(item.ownerId)?.id ?? item.createdBy,
+        ownerId: dirOwnerOf(app, item),
       })),
     disk: workDiskOf(app, employee),
   }

@@ -1,10 +1,12 @@
 // What people may ask of a work item's status and of its runs.
 import type { StoppedRuns, WorkItemStatus } from '@/core/api/work/work-items'
+import { canManageSessions } from '@/core/rules/employees/sessions'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { recordInSight } from '../company/project-access'
 import type { RunRecord } from '../employees/records'
 import { endRun } from '../employees/runs'
+import { dirOwnerOf } from '../employees/sessions'
 import { isManager } from '../http/membership'
 import { conflict, forbidden, found, Refusal } from '../http/refusal'
 import { asOperator, type Call, inCompany, type OpenCall } from '../http/route'
@@ -96,7 +98,10 @@ function releaseWorkDir(call: OpenCall, item: WorkItemRecord | undefined): WorkI
 
 export const controlRoutes = [
   inCompany('POST /kovra/agents/:agentId/work-dirs/:id/release', (call) => {
-    releaseWorkDir(call, controlled(call, recordInSight(call, call.db.workItems, 'Work directory')))
+    const item = recordInSight(call, call.db.workItems, 'Work directory')
+    if (!canManageSessions(call.member.role, call.user.id, dirOwnerOf(call, item)))
+      throw forbidden('You may not release this directory', 'work_control_forbidden')
+    releaseWorkDir(call, item)
   }),
   asOperator('POST /admin/kovra/employees/:agentId/work-dirs/:id/release', (call) => {
     const { db } = call
