@@ -84,16 +84,26 @@ const drawListItem: Draw<ListItem> = (node, wet) => {
   )
 }
 
+/** Names, dates and amounts stay on one line, and leave the wrapping to sentences. */
+const ONE_LINE_CHARS = 12
+
 const EMPTY_CELL: TableCell = { type: 'tableCell', children: [] }
 
 const drawTable: Draw<Table> = ({ children: rows, align }, wet) => {
   const drawRow = (Cell: 'th' | 'td') => (row: TableRow, wetRow: boolean) => (
     <tr>
-      {align?.map((side, column) => (
-        <Cell key={column} style={{ textAlign: side ?? 'left' }}>
-          {inside(row.children[column] ?? EMPTY_CELL, wetRow && column === row.children.length - 1)}
-        </Cell>
-      ))}
+      {align?.map((side, column) => {
+        const cell = row.children[column] ?? EMPTY_CELL
+        return (
+          <Cell
+            key={column}
+            style={{ textAlign: side ?? 'left' }}
+            data-wraps={textOf(cell).length > ONE_LINE_CHARS || undefined}
+          >
+            {inside(cell, wetRow && column === row.children.length - 1)}
+          </Cell>
+        )
+      })}
     </tr>
   )
   return (
