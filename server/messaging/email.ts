@@ -1,5 +1,5 @@
 import type { SentEmail } from '@/core/api/chat/email'
-import { requireAddressable } from '../company/access'
+import { mayUse, requireAddressable } from '../company/access'
 import { isParticipant, nameOf } from '../company/participants'
 import { readFileKeys } from '../files/attachments'
 import { Hook } from '../hooks'
@@ -61,6 +61,10 @@ function deliver(call: Call, thread: ConversationRecord, subject: string, to: Re
     email,
     fileKeys: readFileKeys(call, body.objects('attachments')),
   })
+  for (const id of partiesOf(to).members) {
+    const employee = call.db.employees.get(id)
+    if (employee && mayUse(call, call.member, employee)) onEmployeeMailed.run(call, thread, id, text)
+  }
   for (const address of unique([...to, ...cc].map((recipient) => recipient.address))) {
     call.outbox.send({ to: address, kind: 'email', subject, text })
   }
@@ -74,8 +78,6 @@ export const emailRoutes = [
     const title = call.body.text('subject', 200)
     const parties = partiesOf([{ id: call.user.id }, ...to, ...cc])
     const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })
-    for (const id of partiesOf(to).members)
-      if (call.db.employees.get(id)) onEmployeeMailed.run(call, thread, id, call.body.rawText('body', Infinity))
     return deliver(call, thread, title, to, cc)
   }),
 

@@ -152,6 +152,19 @@ test('an e-mail becomes a thread, and its reply goes to everyone in it', async (
   expect(replies.map(({ to }) => to).sort()).toEqual(['lin@songjian.example', 'wu@paper.example'])
 })
 
+test('an employee answers its mail, and the reply to its answer', async ({ server, owner }) => {
+  const mail = { to: ['yan'], subject: 'Titles', body: 'Which one is the longest?' }
+  const { conversationId } = await owner.post<{ conversationId: string }>('/email/send', mail)
+  const isAnswered = async () => {
+    const last = (await owner.get<ApiMessage[]>(messages(conversationId))).at(-1)
+    return last?.authorId === 'yan' && server.app.db.turns.all().length === 0
+  }
+  await expect.poll(isAnswered, { timeout: 10_000 }).toBe(true)
+  const [first] = await owner.get<ApiMessage[]>(messages(conversationId))
+  await owner.post(`/email/reply/${first?.id}`, { body: 'And the shortest?' })
+  await expect.poll(isAnswered, { timeout: 10_000 }).toBe(true)
+})
+
 test('a push goes to the device’s latest person, unless they have turned it off', async ({ server, owner, admin }) => {
   const pushed = () => server.outbox().flatMap(({ kind, to }) => (kind === 'push' ? to : []))
   for (const caller of [owner, admin]) await caller.post('/push/register', { platform: 'ios', token: 'phone' })
