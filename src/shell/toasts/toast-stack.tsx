@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { setNativeFocus } from '@/core/device/attention'
 import { desktopBridge } from '@/core/device/bridge'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
-import { useApp } from '@/core/stores/app'
+import { openConversation } from '@/core/navigation/openers'
 import { onEvent } from '@/core/transport/events'
 import { onDemand } from '@/ui/layers/on-demand'
 import { triggerChime } from './chime'
@@ -35,10 +35,7 @@ function followDesktopApp(): () => void {
   return stopping([
     app?.onFocusChange?.(setNativeFocus),
     notify?.onVisible?.(triggerChime),
-    notify?.onFocusConvo?.((conversationId) => {
-      useApp.getState().setView('conversations')
-      useApp.getState().selectConversation(conversationId)
-    }),
+    notify?.onFocusConvo?.((conversationId) => openConversation(conversationId)),
   ])
 }
 
