@@ -1,5 +1,6 @@
 import type { CompanyMembership } from '@/core/api/account/account'
 import type { ChangedMember, DeletedCompany, Member } from '@/core/api/company/companies'
+import { ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import type { App } from '../app'
 import { companiesOf, memberOf, membersOf, requireOwner } from '../http/membership'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -23,7 +24,7 @@ export function addCompany({ db }: App, name: string, plan: Plan): CompanyRecord
 function createCompany(call: PersonCall): CompanyMembership {
   if (call.settings.platformProvisioning) throw forbidden('Companies are set up by the platform', 'self_serve_disabled')
   const plan = { flagOverrides: { kovra_group_admin: true }, entitlement: null, platformProvisioning: false }
-  const { id, name, slug } = addCompany(call, call.body.text('name', 80), plan)
+  const { id, name, slug } = addCompany(call, call.body.text('name', ORG_NAME_MAX), plan)
   join(call, id, call.user.id, 'owner')
   return { id, name, slug, role: 'owner' }
 }

@@ -1,4 +1,5 @@
 import { useBaseTranslate } from '@/core/i18n'
+import { ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 
@@ -17,6 +18,7 @@ export function WorkspaceNameField({ name, error, onChange }: NameFieldProps) {
         autoFocus
         aria-label={label}
         placeholder={label}
+        maxLength={ORG_NAME_MAX}
         value={name}
         onChange={(event) => onChange(event.target.value)}
       />
