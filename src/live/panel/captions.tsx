@@ -19,7 +19,7 @@ export function LiveCaptions({ name, captions, userSpeaking }: CaptionsProps) {
       {shown.map(({ ref, speaker, text, final, revised, typed }) => (
         <li key={ref} data-speaker={speaker} data-unfinished={!final || undefined}>
           <small>
-            {speaker === 'user' ? t('live.you') : name}
+            <span className="kv-cut">{speaker === 'user' ? t('live.you') : name}</span>
             {revised && (
               <Badge tone="gray" compact>
                 {t('live.revised')}

@@ -112,7 +112,7 @@ function Proposal({ handoff, name, snapshot, onAnswer }: CardProps) {
     size: 'small' as const,
     disabled: !enabled,
     onClick: () => setNotSent(!onAnswer(id, answer)),
-    children: busy === answer ? t('live.handoff.sending') : label,
+    children: <span className="kv-cut">{busy === answer ? t('live.handoff.sending') : label}</span>,
   })
   const texts = (
     <>
