@@ -13,7 +13,7 @@ import {
   managedModelCatalog,
   nativeFastModeAvailable,
 } from '@/core/rules/employees/engines'
-import { AVATAR_COLORS, isConfigLocked, stripLockedFields } from '@/core/rules/employees/hiring'
+import { AVATAR_COLORS, isConfigLocked, selfServeHireErrorKey, stripLockedFields } from '@/core/rules/employees/hiring'
 import { lookUp } from '@/core/rules/values'
 import type { Computer } from '@/core/stores/computers'
 
@@ -190,4 +190,5 @@ const SAVE_ERROR_KEYS = {
   employee_computer_incompatible: 'emp.computerIncompatible',
 } as const
 
-export const agentSaveErrorKey = (code: unknown) => lookUp(SAVE_ERROR_KEYS, code) ?? null
+/** Seats and contracts refuse this hire in the same words as a self-serve one. */
+export const agentSaveErrorKey = (code: unknown) => lookUp(SAVE_ERROR_KEYS, code) ?? selfServeHireErrorKey({ code })

@@ -48,13 +48,13 @@ export function ComputerCard({ agentId, agentName, computerId, adminComputer, ca
   const targetName = target ? choiceName(target) : (view?.targetComputerId ?? '')
   const active = isMigrationActive(view)
 
-  // However a migration ends, what the list says of the employee has changed.
+  // What the list says of the employee changes as a migration starts, and however it ends.
   const wasActive = useRef(false)
   useEffect(() => {
-    const ended = wasActive.current && !active
+    if (wasActive.current === active) return
     wasActive.current = active
-    if (ended) list.reload()
-    if (ended && view?.status === 'completed') onMoved(t('cm.done', { name: targetName }))
+    list.reload()
+    if (view?.status === 'completed') onMoved(t('cm.done', { name: targetName }))
   })
 
   function moved(text: string) {
