@@ -82,7 +82,7 @@ const everyday = (): Example[] => [
   ['reply-tone', '售后回复的口吻定稿', 'mei', 'waiting_input'],
   ['old-photos', '旧图库按器型归档', 'zhu', 'running'],
   ['channel-report', '三个渠道的月度对比', 'qing', 'blocked'],
-  ['member-day', '会员日的方案', 'yan', 'paused'],
+  ['member-day', '会员日的方案', 'yan', 'paused', { columnId: 'board-weekly-doing' }],
   ['market-stall', '五月市集的摊位', 'chen', 'cancelled'],
 ]
 
