@@ -115,7 +115,7 @@ function LiveConvene({ convene: { session, entries }, memberIds }: { convene: Co
               <li key={id} data-speaking={id === speakerId || undefined}>
                 <Avatar p={member} size={32} showStatus={false} />
                 <b className="kv-cut">{name}</b>
-                <small className="kv-cut">{role || kind}</small>
+                <small className="kv-cut">{role || t(kind === 'agent' ? 'common.agent' : 'common.human')}</small>
                 <p>
                   <span className="kv-light" style={cssVars({ p: presenceColor(status) })} />
                   {t(`convene.status${doing}`)}
