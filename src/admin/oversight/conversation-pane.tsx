@@ -12,6 +12,7 @@ import { IconButton } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { IconArrowLeft } from '@/ui/icons'
 import { Loaded } from '@/ui/loaded'
+import { reveal } from '@/ui/reveal'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { LoadMore } from '../load-more'
@@ -56,7 +57,8 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
 
   return (
     <Card className="kv-oversight-pane" aria-label={title}>
-      <header className="kv-actions">
+      {/* In a narrow window the pane lies below its list. */}
+      <header ref={reveal} className="kv-actions">
         {onBack && (
           <IconButton autoFocus label={t('adm.chat.back')} onClick={onBack}>
             <IconArrowLeft />
