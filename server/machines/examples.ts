@@ -115,6 +115,10 @@ function crowd(app: App): void {
   for (const vm of vms) addLinuxVm(app, { ...onHost, ...vm })
   for (const vm of app.db.vms.by('company', companies.lab)) settle(app, vm)
 
+  const withOwnReports = [companies.songjian, companies.harbor, companies.lab] as string[]
+  for (const { id, companyId } of app.db.computers.all())
+    if (!withOwnReports.includes(companyId)) report(app, id, ['git', 'python'])
+
   const template = { state: 'failed', build: '24C101', error: '安装包下载中断' } as const
   app.db.computers.update({ id: 'pc-lab-mac-host' }, { lends: macHost })
   app.db.computers.update({ id: 'pc-lab-mac-second' }, { lends: { ...macHost, macos: { supported: true, template } } })

@@ -97,7 +97,12 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onIs
           </FormField>
         )}
         <StatusLine>{repairs && targets.length === 0 && '这家企业没有可重连的电脑。'}</StatusLine>
-        <SubmitRow disabled={repairs && !computerId}>{action.busy === 'pair' ? '签发中…' : '签发配对码'}</SubmitRow>
+        <SubmitRow
+          {...(issued && { variant: undefined })}
+          disabled={repairs && !targets.some(({ id }) => id === computerId)}
+        >
+          {action.busy === 'pair' ? '签发中…' : '签发配对码'}
+        </SubmitRow>
         {issued && (
           <OneTimeSecretDialog
             title="一次性配对码"
