@@ -77,7 +77,7 @@ type Example = [id: string, title: string, assigneeId: string | null, WorkItemSt
 // biome-ignore format: one card a line
 const everyday = (): Example[] => [
   ['live-stream', '开售当天要不要加一场直播？@周然 @陈嘉禾', null, null, { mentions: ['zhou', 'chen'] }],
-  ['agenda', '下周议程并入 doc_minutes，上架进度看 board-launch', 'he', null, { dueOn: beijingDate(3) }],
+  ['agenda', '排好下周的议程', 'he', null, { dueOn: beijingDate(3), description: '并入 doc_minutes，上架进度看 board-launch' }],
   ['tea-room', '茶室的灯换成暖光', 'gu', null, { columnId: 'board-weekly-later', dueOn: beijingDate(-6) }],
   ['reply-tone', '售后回复的口吻定稿', 'mei', 'waiting_input'],
   ['old-photos', '旧图库按器型归档', 'zhu', 'running'],
