@@ -45,6 +45,14 @@ journey('an owner hires by the editor, talks to the new employee, and finds that
   await page.getByText('Observability (dev)').click()
   await page.getByRole('group', { name: 'input_text' }).getByText('A table, please').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
+
+  await page.getByRole('tab', { name: 'Workspace' }).click()
+  const shown = page.getByRole('heading', { name: 'INSTRUCTIONS.md' })
+  await shown.waitFor()
+  server.intercept('GET /devtools/agent-workspace/file', { status: 500, body: { error: 'Not now' }, times: 1 })
+  await button(page, /config\.json/).click()
+  await page.getByRole('alert').getByText('Not now').waitFor()
+  expect(await shown.count()).toBe(1)
 })
 
 journey(
