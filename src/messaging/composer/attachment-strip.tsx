@@ -4,6 +4,7 @@ import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'
 import { IconClose, IconPaperclip } from '@/ui/icons'
 import { RowText } from '@/ui/row-text'
+import { FramedPicture } from '../render/framed-picture'
 
 interface AttachmentStripProps {
   files: readonly Attachment[]
@@ -21,7 +22,7 @@ export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStri
       {files.map((file, index) => (
         <li key={file.key ?? file.url}>
           <span className="kv-tile kv-tone-gray">
-            {file.kind === 'img' ? <img src={safeHref(file.url)} alt="" /> : <IconPaperclip />}
+            {file.kind === 'img' ? <FramedPicture src={safeHref(file.url)} /> : <IconPaperclip />}
           </span>
           <RowText title={file.name} meta={describe(file)} />
           <IconButton label={removeLabel} aria-description={file.name} onClick={() => onRemove(index)}>

@@ -49,7 +49,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   const [projectId, setProjectId] = useState(initialProjectId)
   const [members, setMembers] = useState(initialPickedIds)
   const names = candidates.filter(({ id }) => members.includes(id)).map(({ name }) => name)
-  const defaultTitle = cutText(defaultGroupTitle(names), TITLE_MAX_LENGTH)
+  const defaultTitle = cutText(defaultGroupTitle(names, t), TITLE_MAX_LENGTH)
 
   function create(event: FormEvent) {
     event.preventDefault()

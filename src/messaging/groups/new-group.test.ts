@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { translateBase } from '@/core/i18n'
 import { defaultGroupTitle } from './new-group'
 
 test.each([
@@ -7,4 +8,4 @@ test.each([
   ['AB', 'A & B'],
   ['ABC', 'A, B & C'],
   ['ABCD', 'A, B & 2 more'],
-])('a group of "%s" is called "%s"', (names, title) => expect(defaultGroupTitle([...names])).toBe(title))
+])('a group of "%s" is called "%s"', (names, title) => expect(defaultGroupTitle([...names], translateBase)).toBe(title))

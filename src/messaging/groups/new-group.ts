@@ -1,4 +1,5 @@
 import { activeParticipants, type Participant } from '@/core/chat/participant'
+import type { BaseTranslate } from '@/core/i18n'
 
 /** Who can be picked for a new group: digital employees first, each kind by name. */
 export function groupCandidates(
@@ -12,8 +13,9 @@ export function groupCandidates(
     .sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name, locale))
 }
 
-export function defaultGroupTitle(names: string[]): string {
+export function defaultGroupTitle(names: string[], t: BaseTranslate): string {
   const [first = '', second, third] = names
   if (!third) return second ? `${first} & ${second}` : first
-  return `${first}, ${second} & ${names.length > 3 ? `${names.length - 2} more` : third}`
+  const last = names.length > 3 ? t('msgview.nMore', { n: names.length - 2 }) : third
+  return `${first}${t('msgview.typingSep')}${second} & ${last}`
 }
