@@ -119,3 +119,27 @@ journey('an app is taken in and bound, and tools that were off stay off', async 
   const { connections } = await owner.get<{ connections: CompanyConnection[] }>('/kovra/connections')
   expect(connections.at(-1)).toMatchObject({ name: '客服台', status: 'pending_auth', bindings: [{ agentId: id }] })
 })
+
+journey('one long word in every name scrolls no list sideways', async ({ open, server }) => {
+  const name = 'Supercalifragilisticexpialidocious_Antidisestablishmentarianism'
+  const { employees: staff, computers: machines, connections } = server.app.db
+  server.write(() => {
+    for (const each of staff.all()) staff.update(each, { name })
+    for (const each of machines.all()) machines.update(each, { name })
+    for (const each of connections.all()) connections.update(each, { name })
+  })
+  const page = await open({
+    ...operator,
+    context: { viewport: { width: 1024, height: 768 } },
+    path: '/admin/employees',
+  })
+  const { origin } = new URL(page.url())
+  for (const path of ['/admin/employees', `${COMPANY}/employees`, `${COMPANY}/computers`, `${COMPANY}/connections`]) {
+    await page.goto(origin + path)
+    await page.getByRole('row', { name }).first().waitFor()
+    const tooWide = await page
+      .locator('.kv-table-frame')
+      .evaluateAll((frames) => frames.filter((frame) => frame.scrollWidth > frame.clientWidth).length)
+    expect([path, tooWide]).toEqual([path, 0])
+  }
+})

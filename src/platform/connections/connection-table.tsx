@@ -132,6 +132,7 @@ export function ConnectionTable({ state, connections, listRoute, onForm }: Conne
         {
           key: 'address',
           head: '地址',
+          width: '19%',
           cell: ({ managed, config, execution }) =>
             lines(
               managed ? '珂沃托管' : typed(connectionAddress({ config })),
