@@ -17,6 +17,7 @@ import { codePointCount } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconArrowRight, IconCheckCircle, IconCube } from '@/ui/icons'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { useLiveCall } from '../call/store'
 import { HandoffStatusRow } from '../records/handoff-list'
 import type { LiveCallSnapshot } from '../session/snapshot'
@@ -49,10 +50,12 @@ export function LiveHandoffPanel(props: PanelProps) {
     seen.current = handoffs
     const shown = [...list.querySelectorAll('[data-open]')].at(-1) ?? [...list.children].at(changed - handoffs.length)
     shown?.scrollIntoView({ block: 'nearest' })
+    // An answer takes away the button that gave it.
+    takeLostFocus(list)
   }, [list, handoffs])
   if (handoffs.length === 0 && !notice) return null
   return (
-    <div ref={setList} className="kv-call-handoffs" aria-live="polite">
+    <div ref={setList} tabIndex={-1} className="kv-call-handoffs" aria-live="polite">
       {notice && <p className="kv-hint">{t(`live.handoff.err.${notice.code}`)}</p>}
       {handoffs.map((handoff) => (
         <Handoff key={handoff.id} {...props} handoff={handoff} />
