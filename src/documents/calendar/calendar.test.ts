@@ -3,7 +3,8 @@ import type { CalendarEvent } from '@/core/api/work/calendar'
 import { localDateString, toIsoString, toLocalInputValue } from '@/core/format/date-values'
 import { type BaseTranslate, baseTranslate } from '@/core/i18n'
 import { recurrenceLabel, recurrenceText } from '@/core/rules/calendar/recurrence'
-import { blockMinutes, monthDays, timeSpan, weekDays, withOccurrences } from './days'
+import { dayBlocks } from './day-blocks'
+import { monthDays, timeSpan, weekDays, withOccurrences } from './days'
 import { type EventForm, formProblem, initialForm, toEventInput } from './editor/event-form'
 
 afterEach(() => void vi.unstubAllEnvs())
@@ -49,11 +50,35 @@ test.each([
     const day = new Date(`2024-${from}`)
     for (const days of [monthDays(day), weekDays(day), [day]]) {
       const drawn = withOccurrences(days, [event]).flatMap(({ day, occurrences }) =>
-        occurrences.map((each) => [localDateString(day), timeSpan(each, ' '), blockMinutes(each)]),
+        dayBlocks(occurrences).map((each) => [localDateString(day), timeSpan(each, ' '), each.start, each.length]),
       )
-      expect(drawn).toEqual([[`2024-${from.slice(0, 5)}`, `${from.slice(6)} ${to.slice(6)}`.trim(), { start, length }]])
+      expect(drawn).toEqual([[`2024-${from.slice(0, 5)}`, `${from.slice(6)} ${to.slice(6)}`.trim(), start, length]])
     }
   }
+})
+
+test.each([
+  ['apart', ['09:00 10:00', '10:00 11:00'], ['0+6', '0+6']],
+  ['at once', ['09:00 10:00', '09:00 11:00'], ['3+3', '0+3']],
+  ['too short to clear the next', ['09:00 09:05', '09:15 10:00'], ['0+3', '3+3']],
+  [
+    'in a chain',
+    ['09:00 12:00', '09:00 10:00', '09:30 10:30', '11:00 13:00', '13:00 14:00'],
+    ['0+2', '2+2', '4+2', '2+4', '0+6'],
+  ],
+])('events %s never cover each other (in sixths of the column)', (_, spans, places) => {
+  const events = spans.map((span) => {
+    const [start, end] = span.split(' ')
+    return { ...saved({ title: span, start: `2024-07-15T${start}`, end: `2024-07-15T${end}` }), id: span }
+  })
+  const [day] = withOccurrences([new Date(2024, 6, 15)], events)
+  const placeOf = new Map(
+    dayBlocks(day?.occurrences ?? []).map((each) => [
+      each.event.id,
+      `${Math.round(each.left * 6)}+${Math.round(each.width * 6)}`,
+    ]),
+  )
+  expect(spans.map((span) => placeOf.get(span))).toEqual(places)
 })
 
 test('a month is whole weeks from Sunday', () => {

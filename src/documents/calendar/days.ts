@@ -5,11 +5,9 @@ import { formatHourMinute, localDateString } from '@/core/format/date-values'
 import { dateFormatter, formatShortDate, formatShortDateWithYear, startOfLocalDay } from '@/core/format/time'
 import { getLocale } from '@/core/i18n'
 import { type CalendarOccurrence, expandOccurrences, occurrenceEnd } from '@/core/rules/calendar/occurrences'
-import { clamp } from '@/core/rules/values'
 
 export const DAY_MINUTES = 24 * 60
-const DEFAULT_MINUTES = 60
-const SHORTEST_BLOCK_MINUTES = 30
+export const DEFAULT_MINUTES = 60
 
 export const formatMonth = dateFormatter({ month: 'long', year: 'numeric' })
 export const formatLongDay = dateFormatter({ weekday: 'long', month: 'long', day: 'numeric' })
@@ -53,17 +51,6 @@ export function withOccurrences(days: Date[], events: readonly CalendarEvent[]):
     byDate.get(localDateString(each.occurrence))?.occurrences.push(each)
   }
   return [...byDate.values()]
-}
-
-const minuteOfDay = (time: Date) => time.getHours() * 60 + time.getMinutes()
-
-/** By the clock on the wall, as the grid's hours are; cut at midnight. */
-export function blockMinutes(each: CalendarOccurrence): { start: number; length: number } {
-  const start = minuteOfDay(each.occurrence)
-  const end = occurrenceEnd(each)
-  const endsLater = end && end >= addDays(each.occurrence, 1)
-  const length = end ? (endsLater ? DAY_MINUTES : minuteOfDay(end)) - start : DEFAULT_MINUTES
-  return { start, length: clamp(length, SHORTEST_BLOCK_MINUTES, DAY_MINUTES - start) }
 }
 
 export function timeSpan(each: CalendarOccurrence, dash: string): string {

@@ -3,7 +3,8 @@ import { pad2 } from '@/core/format/time'
 import { useBaseTranslate } from '@/core/i18n'
 import { clamp } from '@/core/rules/values'
 import { cssVars } from '@/ui/css-vars'
-import { blockMinutes, type CalendarDay, DAY_MINUTES, formatLongDay, timedPrefill, timeSpan } from './days'
+import { dayBlocks } from './day-blocks'
+import { type CalendarDay, DAY_MINUTES, formatLongDay, timedPrefill, timeSpan } from './days'
 import { useEventTitle } from './event-facts'
 import { EventButton, type GridProps, markToday, WeekdayName } from './grid-parts'
 import { useDragSelection } from './use-drag-selection'
@@ -12,11 +13,15 @@ const HOUR_HEIGHT_PX = 48
 const SLOT_MINUTES = 30
 const SLOT_HEIGHT_PX = 24
 const TWO_LINES_PX = 28
+const LINE_PX = 16
+/** A narrow block breaks before it, and so shows its start alone rather than "09:00–". */
+const BREAKING_DASH = '\u200b–\u2060'
 /** The grid opens on the working day. */
 const FIRST_SHOWN_MINUTE = 7 * 60 + 45
 const LABELLED_HOURS = Array.from({ length: 23 }, (_, index) => index + 1)
 
 const pixelsOf = (minutes: number) => (minutes / 60) * HOUR_HEIGHT_PX
+const linesIn = (height: number) => (height > TWO_LINES_PX ? Math.max(2, Math.floor((height - 8) / LINE_PX)) : 1)
 const clockOf = (minute: number) => `${pad2(Math.floor(minute / 60))}:${pad2(minute % 60)}`
 
 export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
@@ -89,20 +94,22 @@ function DayColumn({
         onMenu(event, t('cal.newEventAt', { time: clockOf(minute) }), timedPrefill(day, minute))
       }}
     >
-      {occurrences.map((each) => {
-        const { event, occurrence } = each
-        const { start, length } = blockMinutes(each)
+      {dayBlocks(occurrences).map((each) => {
+        const { event, occurrence, start, length, left, width } = each
+        const height = pixelsOf(length)
+        const lines = linesIn(height)
+        const paddingBlock = clamp((height - lines * LINE_PX) / 2, 0, 4)
         return (
           <EventButton
             key={`${event.id} ${occurrence.getTime()}`}
             event={event}
             title={titleOf(event)}
-            style={{ top: pixelsOf(start), height: pixelsOf(length) }}
+            style={{ top: pixelsOf(start), height, paddingBlock, ...cssVars({ left, width, lines }) }}
             onClick={() => onEdit(event)}
           >
             <span>
-              <b className="kv-cut">{titleOf(event)}</b>{' '}
-              <span className={pixelsOf(length) > TWO_LINES_PX ? 'kv-cut' : 'sr-only'}>{timeSpan(each, '–')}</span>
+              <b>{titleOf(event)}</b>{' '}
+              <span className={lines > 1 ? undefined : 'sr-only'}>{timeSpan(each, BREAKING_DASH)}</span>
             </span>
           </EventButton>
         )
