@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type {
   AssetPage,
+  FileAsset,
   KnowledgeAsset,
   KnowledgeLineage,
   TaskAsset,
@@ -32,6 +33,24 @@ test('a long list is read in pages, each row once, and a bad filter is refused b
   const published = server.app.db.knowledge.by('company', companies.lab).filter(({ status }) => status === 'published')
   expect(published.length).toBeGreaterThan(60)
   expect(ids.toSorted()).toEqual(published.map(({ id }) => id).toSorted())
+
+  // A file that was delivered twice stands once for each piece of work, also where a page ends between the two.
+  const { workItems } = server.app.db
+  const [one, other] = workItems
+    .by('company', companies.songjian)
+    .filter(({ files }) => files.some(({ role }) => role === 'result'))
+  server.write(() => workItems.update(found(other, 'Work'), { files: one?.files }))
+  const owner = await server.signIn(people.owner.email)
+  const delivered: string[] = []
+  for (let cursor: string | null = ''; cursor !== null; ) {
+    const page: AssetPage<FileAsset> = await owner.get(
+      `/kovra/assets/deliverables?include=files&limit=1&cursor=${cursor}`,
+    )
+    delivered.push(...page.rows.map(({ id, workItem }) => `${id} ${workItem?.id}`))
+    cursor = page.nextCursor
+  }
+  expect(delivered).toHaveLength(new Set(delivered).size)
+  expect(delivered.filter((each) => each.startsWith(`${one?.files[0]?.key} `))).toHaveLength(2)
 
   const refusals = {
     skills: 'asset_admin_only',

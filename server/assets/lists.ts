@@ -9,6 +9,7 @@ import type { DocumentRecord } from '../documents/records'
 import { isManager, memberOf } from '../http/membership'
 import { forbidden, invalid } from '../http/refusal'
 import type { Call } from '../http/route'
+import { pairId } from '../ids'
 import { requireKnowledge } from '../knowledge/access'
 import {
   fileAssetsOf,
@@ -101,7 +102,8 @@ const LISTS: Record<AssetListName, (call: Call) => Entry[]> = {
     ...documentEntries(call, ({ workItemId }) => workItemRef(call, workItemId)),
     ...(call.query('include') === 'files' ? workItemsOf(call) : []).flatMap((item) =>
       fileAssetsOf(call, item).map((file) => ({
-        key: file.id,
+        // The same file may be delivered for several pieces of work.
+        key: pairId(file.id, item.id),
         text: file.name,
         at: file.createdAt,
         projectId: item.projectId,

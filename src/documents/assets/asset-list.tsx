@@ -73,6 +73,6 @@ function rowOf(row: Row, actions: RowActions) {
   if ('agent' in row) return <SkillAssetRow key={`${row.agent.id}:${row.path}`} row={row} />
   if ('runs' in row) return <TaskHistoryRow key={row.id} row={row} {...actions} />
   if (row.origin === 'knowledge') return <KnowledgeAssetRow key={row.id} row={row} {...actions} />
-  if (row.origin === 'file') return <FileAssetRow key={row.id} row={row} {...actions} />
+  if (row.origin === 'file') return <FileAssetRow key={`${row.id}:${row.workItem?.id}`} row={row} {...actions} />
   return <DocumentAssetRow key={row.id} row={row} {...actions} />
 }
