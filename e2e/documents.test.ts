@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { writeText } from '../server/documents/text'
+import { textOf, writeText } from '../server/documents/text'
 import { found } from '../server/http/refusal'
 import { conversations, documents, knowledge, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
@@ -82,6 +82,9 @@ journey(
     expect(await textOn(one).textContent()).not.toContain('!')
 
     // A reader's window renews a picture's address for itself alone.
+    const pictured = found(server.app.db.documents.get(documents.edited), 'Document')
+    const unsigned = { ...pictured, fileKeys: [] }
+    server.write(() => writeText(server.app, unsigned, textOf(server.app, pictured), people.owner.id))
     const stored = () => server.app.db.documentUpdates.by('document', documents.edited).length
     const before = stored()
     await openDocument(two, '釉色对照与烧成温度')

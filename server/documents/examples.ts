@@ -10,9 +10,9 @@ import { writeText } from './text'
 
 /** Keeps the times that the document was given. */
 function fill(app: App, id: string, text: string, more?: Partial<DocumentRecord>): void {
-  const document = found(app.db.documents.get(id), id)
+  const document = { ...found(app.db.documents.get(id), id), ...more }
   writeText(app, document, text, document.updatedBy)
-  app.db.documents.put({ ...document, ...more })
+  app.db.documents.put(document)
 }
 
 function add(app: App, id: string, title: string, createdBy: string, when: Moment, more?: Partial<DocumentRecord>) {

@@ -15,8 +15,8 @@ import { toMarkdown } from './to-markdown'
 const schema = getSchema([...TEXT_EXTENSIONS, DocumentMention])
 
 const read = (doc: Y.Doc) => toMarkdown(yXmlFragmentToProsemirrorJSON(doc.getXmlFragment(TEXT_FRAGMENT)))
-const write = (doc: Y.Doc, markdown: string) =>
-  prosemirrorJSONToYXmlFragment(schema, fromMarkdown(markdown), doc.getXmlFragment(TEXT_FRAGMENT))
+const write = (doc: Y.Doc, content: JSONContent) =>
+  prosemirrorJSONToYXmlFragment(schema, content, doc.getXmlFragment(TEXT_FRAGMENT))
 
 export const textOf = (app: App, { id }: DocumentRecord) => read(loadDoc(app, id))
 
@@ -32,19 +32,27 @@ export function previewOf(markdown: string): string {
   return words.length > PREVIEW_LENGTH ? `${cutText(words, PREVIEW_LENGTH - 1)}…` : words
 }
 
+/** Markdown holds a stored picture by its key alone. Only those that the document may show get an address that loads. */
+function withPictures(app: App, document: DocumentRecord, node: JSONContent): JSONContent {
+  const { attrs, content } = node
+  if (node.type === 'image' && document.fileKeys?.includes(attrs?.storageKey))
+    return { ...node, attrs: { ...attrs, src: app.vault.address(attrs?.storageKey) } }
+  return { ...node, content: content?.map((inner) => withPictures(app, document, inner)) }
+}
+
 /** In a write. Open editors get it as one edit, which leaves the unchanged blocks alone. */
 export function writeText(app: App, document: DocumentRecord, markdown: string, authorId: string): void {
   const doc = loadDoc(app, document.id)
   const updates: Uint8Array[] = []
   doc.on('update', (update) => updates.push(update))
-  write(doc, markdown)
+  write(doc, withPictures(app, document, fromMarkdown(markdown)))
   if (updates.length > 0) saveUpdate(app, document, doc, Y.mergeUpdates(updates), authorId)
 }
 
 /** The text as a document gives it back. An odd nesting of marks may take a second round to settle. */
 export function asKeptByDocument(markdown: string, rounds = 4): string {
   const doc = new Y.Doc()
-  write(doc, markdown)
+  write(doc, fromMarkdown(markdown))
   const kept = read(doc)
   return kept === markdown || rounds === 1 ? kept : asKeptByDocument(kept, rounds - 1)
 }
