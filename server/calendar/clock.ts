@@ -2,6 +2,7 @@ import type { CalendarDispatch } from '@/core/api/work/calendar'
 import { expandOccurrences, nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import type { App } from '../app'
 import { mayUse } from '../company/access'
+import { inLanguageOf } from '../company/language'
 import { employeeOf, isParticipant } from '../company/participants'
 import { projectAudience } from '../company/project-access'
 import { wakeEmployee } from '../employees/turns'
@@ -28,8 +29,6 @@ export function announceEvent(app: App, event: EventRecord, kind: string): Event
   return event
 }
 
-const skipped = (error: string): CalendarDispatch => ({ status: 'skipped', error })
-
 /**
  * Acts as whoever last decided what the task says and where, with their rights as they are now. As its creator, a task
  * would let an admin who rewrote it speak in the creator's chats.
@@ -39,15 +38,20 @@ function post(app: App, event: EventRecord): CalendarDispatch {
   const authorId = event.rewrittenBy ?? event.createdBy
   const author = memberOf(app, companyId, authorId)
   const employee = employeeOf(app, companyId, assigneeId)
-  if (event.kind !== 'agent_task') return skipped('This event is not a task')
+  const skipped = (english: string, chinese: string): CalendarDispatch => ({
+    status: 'skipped',
+    error: inLanguageOf(app, companyId, english, chinese),
+  })
+  if (event.kind !== 'agent_task') return skipped('This event is not a task', '这不是任务')
   if (!author || !assigneeId || !isParticipant(app, companyId, assigneeId))
-    return skipped('Its author or its assignee has left')
-  if (employee && !mayUse(app, author, employee)) return skipped('The employee is outside its author’s scope')
+    return skipped('Its author or its assignee has left', '创建者或负责人已离开')
+  if (employee && !mayUse(app, author, employee))
+    return skipped('The employee is outside its author’s scope', '创建者不能使用这位数字员工')
   const target = targetConversationId
     ? app.db.conversations.get(targetConversationId)
     : directChat(app, companyId, authorId, assigneeId)
   if (!target || isReadOnly(app, target) || ![authorId, assigneeId].every((id) => target.members.includes(id))) {
-    return skipped('Its conversation cannot be written to')
+    return skipped('Its conversation cannot be written to', '目标对话不能发消息')
   }
   postMessage(app, target, systemRow(assigneeId, { kind: 'calendar_event', eventId, title }))
   const prompt = [event.agentPrompt ?? title, event.description].filter(Boolean).join('\n\n')

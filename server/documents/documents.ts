@@ -1,16 +1,17 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import { nameOf } from '../company/participants'
 import { maySeeRecord, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
-import { requireManager } from '../http/membership'
 import { createOnce } from '../http/once'
+import { forbidden } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { myConversation, requireActiveProject } from '../messaging/access'
 import { newestFirst, now } from '../time'
 import type { DocumentRecord } from './records'
-import { requireEditor } from './rights'
+import { mayManage, requireEditor } from './rights'
 import { announceDocument } from './rooms'
 
 export const onDocumentDeleted = new Hook<(app: App, document: DocumentRecord) => void>()
@@ -70,7 +71,15 @@ export const documentRoutes = [
 
   inCompany('DELETE /documents/:id', (call) => {
     const document = recordInSight(call, call.db.documents, 'Document')
-    if (document.createdBy !== call.user.id) requireManager(call.member)
+    if (!mayManage(call.member, document))
+      throw forbidden(
+        inLanguageOf(
+          call,
+          document.companyId,
+          'Only its author, owners and admins can delete this document',
+          '只有作者、所有者和管理员可以删除这份文档',
+        ),
+      )
     call.db.documentUpdates.remove(call.db.documentUpdates.by('document', document.id))
     call.db.documents.remove(announceDocument(call, document))
     onDocumentDeleted.run(call, document)
