@@ -1,6 +1,5 @@
 import type { CredentialKind } from '@/core/api/inbox/connections'
 import type { App } from '../app'
-import { employeesOf } from '../company/participants'
 import { companies, connections, handoffs } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at, type Moment } from '../seed/moment'
@@ -105,7 +104,6 @@ function history(app: App): void {
 }
 
 function crowd(app: App): void {
-  const [first = '', second = ''] = employeesOf(app, companies.lab).map(({ id }) => id)
   const token = tested('api_key', '6d 10:00')
   const refused = probed({ ...token, credential: { kind: 'api_key', setAt: at('1d 9:00'), accepted: false } })
   const everyone: Binding[] = [{ id: 'binding-lab-all', agentId: null, tools: [], scope: {} }]
@@ -113,16 +111,6 @@ function crowd(app: App): void {
     ['令牌过期的仓库', 'https://expired.lab.example', { shared: refused, bindings: everyone }],
     ['内网仓库', 'http://10.0.8.12:3000', {}],
     ['停用的仓库', 'https://old.lab.example', { shared: token, disabled: true }],
-    [
-      '改为各用各号的仓库',
-      'https://git.lab.example',
-      {
-        shared: token,
-        credentialMode: 'per_agent',
-        accounts: { [first]: token },
-        bindings: bound('lab', GIT, first, second),
-      },
-    ],
   ]
   for (const [name, host, more] of systems) {
     createConnection(app, {

@@ -1,5 +1,7 @@
+import type { Iso } from '@/core/api/common'
 import type { ConnectorDefinition, ConnectorTool, ToolRisk } from '@/core/api/platform/connections'
 import type { App } from '../app'
+import { employeesOf } from '../company/participants'
 import { createConnection } from '../connections/connections'
 import type { Account } from '../connections/records'
 import { companies, employees } from '../seed/handles'
@@ -43,6 +45,18 @@ const erp2: ConnectorDefinition = {
   ],
 }
 
+const ofErp1 = {
+  type: 'http',
+  definition: { id: erp1.id, version: erp1.version, name: erp1.name, authScheme: erp1.authScheme },
+  credentialKinds: erp1.credentialKinds,
+} as const
+
+const untested = (setAt: Iso): Account => ({
+  credential: { kind: 'password', setAt, accepted: true },
+  lastProbeAt: null,
+  lastProbeResult: null,
+})
+
 function base(app: App): void {
   for (const definition of [erp1, erp2]) addDefinition(app, definition)
 }
@@ -61,23 +75,15 @@ function history(app: App): void {
     })
   }
 
-  const { id, version, name, authScheme, credentialKinds } = erp1
-  const untested: Account = {
-    credential: { kind: 'password', setAt: at('8d 16:00'), accepted: true },
-    lastProbeAt: null,
-    lastProbeResult: null,
-  }
   const granted = ['order_list', 'payment_list', 'order_note', 'order_print']
   createConnection(app, {
     id: 'conn-erp',
     companyId: companies.songjian,
     name: '云仓',
-    type: 'http',
-    definition: { id, version, name, authScheme },
+    ...ofErp1,
     config: { baseUrl: 'https://erp.songjian.example' },
-    credentialKinds,
     credentialMode: 'per_agent',
-    accounts: { [employees.bookkeeper.id]: untested },
+    accounts: { [employees.bookkeeper.id]: untested(at('8d 16:00')) },
     bindings: [{ id: 'binding-erp', agentId: employees.bookkeeper.id, slot: 'erp', tools: granted, scope: {} }],
     createdAt: at('8d 15:00'),
   })
@@ -87,6 +93,24 @@ function crowd(app: App): void {
   const stopped = { credential: null, lastProbeAt: at('2d 17:40'), lastProbeResult: { ok: false, code: 'timeout' } }
   createTenant(app, companies.lab, { shared: stopped })
   createTenant(app, companies.lowOnCredits, { name: '早期知识库', managed: undefined })
+
+  // Once each employee has an account of its own, the shared one is left over until it is handed to the second.
+  const [first = '', second = ''] = employeesOf(app, companies.lab).map(({ id }) => id)
+  createConnection(app, {
+    companyId: companies.lab,
+    name: '改为各用各号的 ERP',
+    ...ofErp1,
+    config: { baseUrl: 'https://erp.lab.example' },
+    credentialMode: 'per_agent',
+    shared: untested(at('20d 10:00')),
+    accounts: { [first]: untested(at('6d 10:00')) },
+    bindings: [first, second].map((agentId) => ({
+      id: `binding-lab-${agentId}`,
+      agentId,
+      tools: ['order_list', 'payment_list'],
+      scope: { mode: 'direct', alias: 'lab' },
+    })),
+  })
 }
 
 export const examples: Examples = { base, history, crowd }
