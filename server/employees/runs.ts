@@ -72,7 +72,8 @@ export function endRun(app: App, { id }: { id: string }, outcome: Outcome): RunR
   const { calls = [], steps = [], at = now(), ...result } = outcome
   const { companyId, employeeId, projectId, workItemId } = run
   for (const call of calls) charge(app, { companyId, employeeId, projectId, workItemId, runId: id, at, ...call })
-  const ended = app.db.runs.update(run, { ...result, endedAt: at, steps: [...run.steps, ...steps], held: undefined })
+  const taken = steps.map((step) => ({ ...step, at }))
+  const ended = app.db.runs.update(run, { ...result, endedAt: at, steps: [...run.steps, ...taken], held: undefined })
   onRunEnded.run(app, ended)
   return ended
 }

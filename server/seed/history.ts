@@ -3,6 +3,7 @@ import { charge } from '../billing/ledger'
 import { metered } from '../billing/prices'
 import type { ModelCall } from '../billing/records'
 import { audit } from '../company/audit'
+import { step } from '../employees/outcome'
 import type { EmployeeRecord } from '../employees/records'
 import { endRun, modelCall, type Outcome, startRun } from '../employees/runs'
 import { TRIAGE_PURPOSE } from '../employees/traces'
@@ -72,7 +73,9 @@ function outcomeFor(employee: EmployeeRecord, { between, chance, pick }: Dice): 
   }
   const before = chance(0.2) ? [triage] : []
   const after = chance(0.04) ? [{ ...turn(), purpose: 'compaction' }] : []
-  return { status: 'completed', calls: [...before, turn(), ...(chance(0.2) ? [turn()] : []), ...after] }
+  const turns = [turn(), ...(chance(0.2) ? [turn()] : [])]
+  const steps = turns.slice(1).map(() => step('tool', 'read_sheet', ''))
+  return { status: 'completed', calls: [...before, ...turns, ...after], steps }
 }
 
 function addRuns(app: App, random: Dice): void {

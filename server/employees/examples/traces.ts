@@ -43,12 +43,7 @@ export function addTraces(app: App): void {
           : { status: 'skipped' }
         const calls = [triage(300 + asked.body.length), ...(outcome.calls ?? [])]
         const ended = answers ? answer.createdAt : new Date(Date.parse(at) + 420).toISOString()
-        endRun(app, run, {
-          ...outcome,
-          calls,
-          steps: outcome.steps?.map((each) => ({ ...each, at: ended })),
-          at: ended,
-        })
+        endRun(app, run, { ...outcome, calls, at: ended })
       }
     })
   }

@@ -1,6 +1,7 @@
 import type { App } from '../../app'
 import { askForIncrease } from '../../billing/budgets'
 import { attributionOf } from '../../billing/ledger'
+import { step } from '../../employees/outcome'
 import { endRun, modelCall, type RunStart, startRun } from '../../employees/runs'
 import { sampleKey } from '../../files/sample-files'
 import { found } from '../../http/refusal'
@@ -13,20 +14,20 @@ import type { WorkItemRecord } from '../records'
 import { blankWorkItem, workerOf } from '../work-items'
 import { addEverydayBoard, furnishLaunch } from './boards'
 
-/** What each employee has done in the last week. */
-const WEEK: [employeeId: string, conversationId: string, runs: number, hours: number][] = [
-  ['yan', conversations.launch, 41, 9.5],
-  ['qing', conversations.launch, 28, 6],
-  ['mei', conversations.care, 63, 8],
-  ['you', conversations.kilns, 16, 3],
-  ['juniper', conversations.englishGroup, 22, 4.5],
-  ['tally', 'c-wholesale', 14, 2],
+/** What each employee has done in the last week, and with which tool. */
+const WEEK: [employeeId: string, conversationId: string, runs: number, hours: number, tool: string][] = [
+  ['yan', conversations.launch, 41, 9.5, 'read_pages'],
+  ['qing', conversations.launch, 28, 6, 'query_ledger'],
+  ['mei', conversations.care, 63, 8, 'query_orders'],
+  ['you', conversations.kilns, 16, 3, 'read_sheet'],
+  ['juniper', conversations.englishGroup, 22, 4.5, 'query_stock'],
+  ['tally', 'c-wholesale', 14, 2, 'query_ledger'],
 ]
 
 const staff = ({ db }: App, id: string) => found(db.employees.get(id), id)
 
 function addWeek(app: App): void {
-  for (const [employeeId, conversationId, count, hours] of WEEK) {
+  for (const [employeeId, conversationId, count, hours, tool] of WEEK) {
     const employee = staff(app, employeeId)
     const projectId = app.db.conversations.get(conversationId)?.projectId
     // Only finished ones: the end of a run would move any other on.
@@ -42,8 +43,13 @@ function addWeek(app: App): void {
         ? { cause: 'work_item', workItemId: item.id }
         : { cause: 'message', conversationId }
       const run = startRun(app, employee, { ...occasion, at: startedAt })
-      const tokens = { input: 22_000 + (index % 5) * 4000, cachedInput: 60_000, output: 2100 + (index % 7) * 300 }
-      endRun(app, run, { status: 'completed', calls: [modelCall(employee, tokens)], at: fromNow(ended) })
+      const turn = modelCall(employee, {
+        input: 11_000 + (index % 5) * 2000,
+        cachedInput: 30_000,
+        output: 1050 + (index % 7) * 150,
+      })
+      const steps = [step('tool', tool, '')]
+      endRun(app, run, { status: 'completed', calls: [turn, turn], steps, at: fromNow(ended) })
     }
   }
   for (const hours of [4, 3]) {
