@@ -10,8 +10,12 @@ import { utf8 } from '@/core/rules/bytes'
 import { muxLabel } from '@/core/rules/computers/channels'
 import { createFileKey, encryptFilePart, sealFileKey } from '@/core/rules/computers/file-cipher'
 import { setComputerStatus } from '../computers/computers'
+import { found } from '../http/refusal'
 import { computers, conversations, employees, people, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { fileService } from './files/channel'
+import { sessionsAt } from './sessions'
+import { findWorkplace } from './workplace'
 
 const FILES = `/kovra/computers/${computers.desk}/files`
 const AI = `/kovra/t3code/${computers.desk}`
@@ -73,6 +77,34 @@ test('a connection carries only the channels that were granted, and only while t
   server.write(() => server.app.db.grants.remove(server.app.db.grants.all()))
   await expect.poll(() => [plain.at(-1), admitted.at(-1)], SLOWLY).toEqual(['closed', 'closed'])
   peer.close()
+})
+
+test('with the right to a computer end its sessions, at once, and what was planned to and from it', async ({
+  server,
+}) => {
+  const designer = await server.signIn(people.designer.email)
+  const { entries } = await designer.get<WorkspaceListing>(`${FILES}/entries`)
+  const [file] = entries.filter(({ kind }) => kind === 'file')
+  const plan = (terms: object) =>
+    designer.post<TransferPlan>(`${FILES}/transfers`, { plane: 'workspace_tab', fileName: 'a', sizeBytes: 1, ...terms })
+  const planned = [
+    await plan({ direction: 'to_computer', targetDir: 'plans' }),
+    await plan({
+      ...{ direction: 'from_computer', scope: 'workspace', relativePath: file?.relPath },
+      recipientPublicKeyB64: 'B6N8vBQgk8i3VdwbEOhstCY3StFqqFPtC9/AsrhtHHw=',
+    }),
+  ]
+  const statuses = () =>
+    Promise.all(planned.map(({ transfer }) => statusOf(designer.request('GET', `${FILES}/transfers/${transfer.id}`))))
+  await designer.post(`${FILES}/sessions`)
+  const { app } = server
+  const employee = app.db.employees.get(employees.writer.id)
+  const open = () =>
+    sessionsAt(app, fileService, found(findWorkplace(app, employee?.companyId ?? '', computers.desk), 'Computer'))
+  expect([open().length, await statuses()]).toEqual([1, [200, 200]])
+
+  server.write(() => app.db.grants.remove(app.db.grants.all()))
+  expect([open().length, await statuses()]).toEqual([0, [403, 403]])
 })
 
 test('no path leaves the workspace, by ".." or by a link', async ({ server, owner }) => {

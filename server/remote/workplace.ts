@@ -29,7 +29,11 @@ export function findWorkplace(app: App, companyId: string, computerId: string, a
   return { key: `${computer.id}:${employee?.id ?? ''}`, computer, employee } satisfies Workplace
 }
 
-export function rightAt(app: App, member: MemberRecord, { employee }: Workplace): DesktopRight | null {
+export function rightAt(
+  app: App,
+  member: MemberRecord,
+  { employee }: Pick<Workplace, 'employee'>,
+): DesktopRight | null {
   if (employee) return accessTo(app, member, employee).desktop
   return isManager(member) ? { mode: 'admin', appId: null } : null
 }

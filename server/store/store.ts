@@ -1,5 +1,6 @@
 import type { Entry, Journal } from './journal'
 import type { ChangeListener, Row } from './table'
+import type { Tables } from './tables'
 
 interface StoredTable {
   onChange: ChangeListener
@@ -25,6 +26,7 @@ function finished<Result>(result: Result): Result {
 /** Keeps tables in a journal. Their records change only inside `write`. */
 export class Store {
   private open: OpenWrite | undefined
+  private readonly watchers: { tables: string[]; effect(): void }[] = []
 
   constructor(
     private readonly tables: Record<string, StoredTable>,
@@ -61,8 +63,15 @@ export class Store {
     } finally {
       this.open = undefined
     }
+    const changed = new Set(write.entries.map(([name]) => name))
+    for (const { tables, effect } of this.watchers) if (tables.some((name) => changed.has(name))) effect()
     for (const effect of write.effects) effect()
     return result
+  }
+
+  /** Runs after each write that has changed one of these tables, before anybody hears of it. */
+  watch(tables: (keyof Tables)[], effect: () => void): void {
+    this.watchers.push({ tables, effect })
   }
 
   /** Within a write: tries a change and takes it back, so that all that is left of it is what it throws. */

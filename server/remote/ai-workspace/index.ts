@@ -56,7 +56,6 @@ export const aiWorkspace: Feature = {
       const uiToken = newSecret()
       const detail = {
         uiTokenHash: hashOf(uiToken),
-        isAdmin: workplace.right.mode === 'admin',
         threadId: call.body.optionalText('threadId', 200),
       }
       const { grant } = grantSession(call, service, workplace, { mode, detail })

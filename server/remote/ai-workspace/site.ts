@@ -11,18 +11,18 @@ import { P2P_MAX_FRAME_BYTES } from '@/core/rules/computers/p2p-frames'
 import { lookUp } from '@/core/rules/values'
 import type { App } from '../../app'
 import { contentPolicy } from '../../http/content-policy'
+import { memberOf } from '../../http/membership'
 import { forbidden, found, invalid, Refusal } from '../../http/refusal'
 import { controllerOf } from '../desktop/control'
 import { Folders, failureText } from '../files/folders'
 import type { Link } from '../link'
 import { keepAlive, type Session } from '../sessions'
-import type { Workplace } from '../workplace'
+import { rightAt, type Workplace } from '../workplace'
 import type { AiThreadRecord } from './records'
 
 export interface Opening {
   uiTokenHash: string
   threadId: string | null
-  isAdmin: boolean
 }
 
 interface SiteRequest {
@@ -82,8 +82,10 @@ function attach(app: App, folders: Folders, thread: AiThreadRecord, { query, bod
 }
 
 /** While a colleague controls the computer, only an administrator may still act. */
-function modeNow(app: App, { workplace, mode, userId, detail }: Session<Opening>): RemoteMode {
-  return detail.isAdmin || (controllerOf(app, workplace) ?? userId) === userId ? mode : 'view'
+function modeNow(app: App, { workplace, mode, userId }: Session<Opening>): RemoteMode {
+  if ((controllerOf(app, workplace) ?? userId) === userId) return mode
+  const member = memberOf(app, workplace.computer.companyId, userId)
+  return member && rightAt(app, member, workplace)?.mode === 'admin' ? mode : 'view'
 }
 
 function contentFor(app: App, session: Session<Opening>, request: SiteRequest): Content {

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto'
 import * as fs from 'node:fs'
 import { basename, dirname, join, posix } from 'node:path'
 import type { WorkspaceEntry, WorkspaceListing } from '@/core/api/computers/files'
+import { sumOf } from '@/core/rules/lists'
 import type { App } from '../../app'
 import { conflict, invalid, Refusal } from '../../http/refusal'
 import { newId } from '../../ids'
@@ -42,11 +43,17 @@ export function failureText(app: App, error: unknown): string {
 
 const sizeOf = (path: string) => fs.lstatSync(path, { throwIfNoEntry: false })?.size ?? 0
 
-const usedBytes = (folder: string): number =>
-  fs.readdirSync(folder, { withFileTypes: true }).reduce((sum, entry) => {
-    const path = join(folder, entry.name)
-    return sum + (entry.isDirectory() ? usedBytes(path) : sizeOf(path))
-  }, 0)
+/** The employee works on meanwhile: a folder that has just gone, or that is closed to us, counts as empty. */
+function usedBytes(folder: string): number {
+  try {
+    return sumOf(fs.readdirSync(folder, { withFileTypes: true }), (entry) => {
+      const path = join(folder, entry.name)
+      return entry.isDirectory() ? usedBytes(path) : sizeOf(path)
+    })
+  } catch {
+    return 0
+  }
+}
 
 export class Folders {
   private readonly root: string
@@ -105,7 +112,7 @@ export class Folders {
   }
 
   requireRoom(sizeBytes: number): void {
-    if (onDisk(() => usedBytes(this.root)) + sizeBytes > this.quotaBytes) throw conflict('员工工作区配额不足')
+    if (usedBytes(this.root) + sizeBytes > this.quotaBytes) throw conflict('员工工作区配额不足')
   }
 
   /** A file that arrives. It stands in the workspace only once it is whole and has the checksum that was announced. */

@@ -1,4 +1,5 @@
 import type { WorkspaceFilesPolicy } from '@/core/api/computers/files'
+import { WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
 import { sumOf } from '@/core/rules/lists'
 import { mayUse } from '../../company/access'
 import { flagsOf, requireFlag } from '../../company/flags'
@@ -7,6 +8,7 @@ import type { Call } from '../../http/route'
 import { now } from '../../time'
 import { runtimeOf } from '../records'
 import { mayOperate, namedWorkplace, rightAt, type Workplace } from '../workplace'
+import type { TransferRecord } from './records'
 
 const GIB = 2 ** 30
 
@@ -50,4 +52,12 @@ export function droppedOnWorkplace(call: Call): Workplace {
   )
     throw forbidden('只能在与该员工的对话中向它发送文件')
   return workplace
+}
+
+/** A transfer may outlive the right with which it was planned. */
+export function requireStillAllowed(call: Call, { direction, relativePath, employeeId }: TransferRecord): void {
+  const employee = call.db.employees.get(employeeId)
+  const isDrop = direction === 'to_computer' && relativePath.startsWith(`${WORKSPACE_INBOX_DIR}/`)
+  const mayDrop = isDrop && employee && mayUse(call, call.member, employee)
+  if (!mayDrop && !mayOperate(rightAt(call, call.member, { employee }))) throw forbidden('你已没有这台员工电脑的权限')
 }

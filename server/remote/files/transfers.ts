@@ -13,7 +13,7 @@ import { requireOnline, type Workplace } from '../workplace'
 import { cleanPath } from '../workspace'
 import { devicePublicKey, eraseParts, partPath, runErrands, storePart } from './courier'
 import { Folders } from './folders'
-import { browsedWorkplace, droppedOnWorkplace, policyAt } from './policy'
+import { browsedWorkplace, droppedOnWorkplace, policyAt, requireStillAllowed } from './policy'
 import type { TransferRecord } from './records'
 
 const TRANSFERS = '/kovra/computers/:id/files/transfers'
@@ -34,7 +34,9 @@ const partCountOf = ({ sizeBytes }: TransferRecord) => partSizesOf(sizeBytes).le
 function ownTransfer(call: Call): TransferRecord {
   const transfer = call.db.fileTransfers.get(call.param('transferId'))
   const isOwn = transfer?.companyId === call.company.id && transfer.userId === call.user.id
-  return found(isOwn && transfer.computerId === call.param('id') && transfer, 'Transfer')
+  const own = found(isOwn && transfer.computerId === call.param('id') && transfer, 'Transfer')
+  requireStillAllowed(call, own)
+  return own
 }
 
 function pendingUpload(transfer: TransferRecord, ...transports: TransferRecord['transport'][]): TransferRecord {
