@@ -16,6 +16,10 @@ const TEXTS = {
   download: ['下载', 'Download'],
   direct: ['经直连', 'Direct'],
   relay: ['经服务器', 'Through the server'],
+  ended: [
+    '会话已结束。切换到别的标签再回来，就会重新连接。',
+    'This session has ended. Switch to another tab and back to reconnect.',
+  ],
 }
 const text = (key) => TEXTS[key][root.lang.startsWith('zh') ? 0 : 1]
 
@@ -32,8 +36,10 @@ const status = element('output')
 async function noted(note, requesting) {
   try {
     const response = await requesting
-    if (!response.ok) throw new Error((await response.json()).error)
-    Object.assign(note, { className: '', textContent: text(response.headers.get('x-road')) })
+    const road = response.headers.get('x-road')
+    // Without a session the server answers itself.
+    if (!response.ok) throw new Error(road ? (await response.json()).error : text('ended'))
+    Object.assign(note, { className: '', textContent: text(road) })
     return response
   } catch (error) {
     Object.assign(note, { className: 'failed', textContent: error.message })
@@ -47,7 +53,7 @@ function attachment({ name, isPicture }, address) {
   // An ordinary request, which the service worker may take.
   if (picture)
     noted(note, fetch(address)).then(async (response) => {
-      if (!response) return
+      if (!response) return picture.remove()
       picture.onload = () => URL.revokeObjectURL(picture.src)
       picture.src = URL.createObjectURL(await response.blob())
     })
