@@ -117,7 +117,7 @@ function stands(app: App, session: Session): boolean {
   const workplace = findWorkplace(app, computer.companyId, computer.id, employee?.id)
   const member = identify(app, session.signInId) && memberOf(app, computer.companyId, session.userId)
   const right = workplace && member && rightAt(app, member, workplace)
-  if (!right || workplace.computer.status === 'offline') return false
+  if (!right || workplace.key !== session.workplace.key || workplace.computer.status === 'offline') return false
   if (right.mode === 'view') session.mode = 'view'
   const isInUse = session.links.size > 0 || Date.now() < session.endsAt
   return isInUse && (session.service.allows?.(right, session) ?? true)

@@ -70,7 +70,9 @@ export function endLapsedControl(app: App, time = Date.now()): void {
     const { id, companyId, controllerUserId, changedAt = '' } = desktop
     if (!controllerUserId) continue
     const [computerId = '', employeeId] = id.split(':')
-    const workplace = findWorkplace(app, companyId, computerId, employeeId)
+    const place = findWorkplace(app, companyId, computerId, employeeId)
+    // Somebody may work by now on what was a spare computer.
+    const workplace = place?.key === id ? place : undefined
     const member = memberOf(app, companyId, controllerUserId)
     const right = workplace && member && rightAt(app, member, workplace)
     const isIdle = time - Math.max(Date.parse(changedAt), lastInput(app).get(id) ?? 0) >= IDLE_HAND_BACK_MS

@@ -7,7 +7,7 @@ import { grantAccess } from '../../company/access'
 import { found } from '../../http/refusal'
 import { companies, computers, people, type SignedIn, startTestServer, type TestServer } from '../../testing'
 import { findWorkplace } from '../workplace'
-import { endLapsedControl, IDLE_HAND_BACK_MS } from './control'
+import { desktopOf, endLapsedControl, IDLE_HAND_BACK_MS } from './control'
 import { runningDisplay } from './displays'
 import type { DrawnScreen } from './drawn/drawn-screen'
 import { CLIENT_HANDSHAKE, Clipboard, s32, u16 } from './rfb'
@@ -81,6 +81,18 @@ test('control goes by right, and back to the employee when it lies idle', async 
   expect((await designer.get<DesktopState>(DESK)).control.controller).toBe('agent')
 })
 
+test('control of a spare computer says nothing of the employee who starts to work there', async () => {
+  const owner = await as('owner')
+  const spare = `/kovra/desktops/${computers.spare}`
+  await owner.post(`${spare}/control`, { action: 'take' })
+  const writer = found(workplace().employee, 'writer')
+  const config = { ...writer.config, computerId: computers.spare }
+  server.write(() => server.app.db.employees.update(writer, { config }))
+  endLapsedControl(server.app, Date.now() + IDLE_HAND_BACK_MS)
+  expect((await owner.get<DesktopState>(spare)).control).toEqual({ controller: 'agent', epoch: 0 })
+  expect(server.app.db.desktops.get(`${computers.spare}:`)).toBeUndefined()
+})
+
 test('speaks plain RFB, and only a control session’s input reaches the screen', async () => {
   const owner = await as('owner')
   const { send, heard, sessionId, socket } = await connect(owner)
@@ -143,6 +155,8 @@ test('a person who is confined to an application never sees anything else', asyn
   await expect(designer.get(`${DESK}/thumbnail`)).rejects.toMatchObject({ code: 'requested' })
 
   const { socket } = await connect(designer)
+  server.write(() => server.app.db.desktops.put({ ...desktopOf(server.app, workplace()), attention: true }))
+  expect((await designer.get<DesktopState>(DESK)).attention, 'a dialog that stands elsewhere').toBeUndefined()
   expect(await owner.get(`${DESK}/apps`)).toMatchObject({ target: { kind: 'app', appId: 'sheets' } })
   expect((await designer.request('GET', `${DESK}/thumbnail`)).headers.get('content-type')).toBe('image/jpeg')
   for (const target of [{ kind: 'desktop' }, { kind: 'app', appId: 'notes' }])

@@ -29,7 +29,8 @@ export const routes = [
       lockedAppId: workplace.right.appId ?? undefined,
       watchers: otherWatchers(call, workplace).map((userId) => ({ name: nameOf(userId) ?? '' })),
       os: workplace.computer.os === 'darwin' ? 'darwin' : 'linux',
-      attention: desktop.attention ? 'system_dialog' : undefined,
+      // Whoever is confined to an application neither sees the dialog nor could answer it.
+      attention: desktop.attention && !workplace.right.appId ? 'system_dialog' : undefined,
       lastChange: desktop.lastChange,
     }
   }),
