@@ -62,9 +62,11 @@ export function CredentialControls({
   }
 
   async function probe() {
-    const answer = await (agentId ? connectionsApi.probeAccount(id, agentId) : connectionsApi.probeConnection(id))
+    const answer = agentId
+      ? await connectionsApi.probeAccount(id, agentId).finally(onChanged)
+      : await connectionsApi.probeConnection(id)
+    if (!agentId) onChanged()
     const tested = agentId ? accountOf(answer.connection, agentId) : answer.connection
-    onChanged()
     if (!tested?.lastProbeResult?.ok) throw new Error(t('conn.probe.failed'))
   }
 
