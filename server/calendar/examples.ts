@@ -1,3 +1,4 @@
+import { expandOccurrences } from '@/core/rules/calendar/occurrences'
 import type { App } from '../app'
 import { companies, conversations, people } from '../seed/handles'
 import type { Examples } from '../seed/layers'
@@ -155,8 +156,18 @@ const harborEvents = (): Example[] => [
 function addEvents({ db }: App, companyId: string, createdBy: string, events: Example[]): void {
   // No task fires in the first hour: it would speak up in the middle of a test.
   const times = { createdAt: at('6d 9:00'), updatedAt: at('0m'), firedAt: at('-1h') }
-  for (const event of events) {
-    db.events.put({ ...blankEvent, companyId, createdBy, ...times, ...event })
+  for (const example of events) {
+    const event = db.events.put({ ...blankEvent, companyId, createdBy, ...times, ...example })
+    if (event.kind !== 'agent_task') continue
+    const [ran] = expandOccurrences([{ ...event, status: 'active' }], new Date(event.startAt), new Date()).slice(-1)
+    if (ran)
+      db.dispatches.put({
+        id: `cd-${event.id}`,
+        companyId,
+        eventId: event.id,
+        at: ran.occurrence.toISOString(),
+        status: event.failedAt ? 'skipped' : 'dispatched',
+      })
   }
 }
 
