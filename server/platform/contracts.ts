@@ -106,7 +106,7 @@ export const contractRoutes = [
   asOperator('PUT /admin/kovra/companies/:companyId/entitlement', writeTerms),
   asOperator('GET /admin/kovra/company-provision-receipts/:id', ({ db, param }) => {
     const receipt = db.provisions.get(param('id'))
-    if (!receipt) throw new Refusal(404, 'No company was opened under this request id', 'receipt_not_found')
+    if (!receipt) throw new Refusal(404, '这个请求号没有开通过企业', 'receipt_not_found')
     return toReceipt(receipt)
   }),
 ]

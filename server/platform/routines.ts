@@ -66,7 +66,7 @@ export const routineRoutes = [
 
   asOperator('PATCH /admin/kovra/companies/:companyId/routines/:id/status', (call) => {
     const event = routineAt(call)
-    if (isOver(event)) throw conflict('This routine has ended')
+    if (isOver(event)) throw conflict('这个例行任务已经完成')
     change(call, event, 'routine_status_changed', 'status', call.body.oneOf('status', ['active', 'paused']))
   }),
 

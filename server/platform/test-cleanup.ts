@@ -29,7 +29,7 @@ function requireInternal(app: App, companyId: string): void {
   const isOperator = (userId: string) =>
     app.db.users.get(userId)?.operator && app.db.users.get(userId)?.standing === 'active'
   if (!membersOf(app, companyId).every(({ userId }) => isOperator(userId)))
-    throw conflict('Everyone in a test company must be an active operator')
+    throw conflict('测试企业里的真人必须都是在用的平台操作人员')
 }
 
 function scopeOf(app: App, projectId: string): TestScopeRecord {
@@ -48,8 +48,8 @@ function register(call: PersonCall): void {
     projects.find((project) => project.id === scope.text('projectId')),
     'Project',
   )
-  if (body.rawText('confirmation') !== name) throw invalid('That is not the project’s name')
-  if (agentIds.length < 1 || agentIds.length > 4) throw invalid('Choose one to four employees')
+  if (body.rawText('confirmation') !== name) throw invalid('输入的不是项目全名')
+  if (agentIds.length < 1 || agentIds.length > 4) throw invalid('请选择 1 到 4 名员工')
   const elsewhere = [
     ...projects.flatMap((project) => (project.id === id ? [] : project.members.map((member) => member.id))),
     ...db.conversations
@@ -58,7 +58,7 @@ function register(call: PersonCall): void {
   ]
   for (const agentId of agentIds) {
     const employee = found(employeeOf(call, companyId, agentId), 'Employee')
-    if (elsewhere.includes(agentId)) throw conflict(`${employee.name} also works outside this project`)
+    if (elsewhere.includes(agentId)) throw conflict(`${employee.name}还在这个项目之外工作`)
   }
   db.testScopes.put({ id, companyId, agentIds })
   audit(call, { kind: 'test_project_registered', companyId, objectId: id, detail: { projectId: id, agentIds } })
@@ -90,7 +90,7 @@ function planOf(app: App, scope: TestScopeRecord, selection: TestCleanupSelectio
   const candidates = candidatesOf(app, scope)
   for (const kind of ['groups', 'works', 'runs'] as const) {
     const unfit = selection[kind].find((id) => !candidates[kind].some((each) => each.id === id && each.eligible))
-    if (unfit) throw conflict(`${unfit} is not finished test data of this project`)
+    if (unfit) throw conflict(`${unfit} 不是这个项目里已结束的测试数据`)
   }
   // A group or a work item goes with all that is part of it, or stays whole.
   const wholes: Record<string, readonly Row[]>[] = [
@@ -169,12 +169,12 @@ function apply(call: PersonCall): TestCleanupApplyResult {
   const { db } = call
   const previewed = found(db.cleanupPreviews.get(call.param('id')), 'Preview')
   const { id, companyId, projectId, selection, total, held, appliedAt } = previewed
-  if (call.body.rawText('confirmation') !== projectId) throw invalid('That is not the project’s id')
+  if (call.body.rawText('confirmation') !== projectId) throw invalid('输入的不是测试项目编号')
   const result = { alreadyApplied: appliedAt !== null, deleted: total, held: held.length }
   if (appliedAt) return result
-  if (hasPassed(previewed.expiresAt)) throw conflict('The preview has expired')
+  if (hasPassed(previewed.expiresAt)) throw conflict('预览已经过期，请重新预览')
   const { rows, sha256 } = planOf(call, scopeOf(call, projectId), selection)
-  if (sha256 !== previewed.sha256) throw conflict('The data has changed since the preview')
+  if (sha256 !== previewed.sha256) throw conflict('数据在预览后发生了变化，请重新预览')
 
   for (const [name, table] of Object.entries<Table<Row>>({ ...db })) table.remove(rows[name] ?? [])
   for (const runId of selection.runs) db.runs.update({ id: runId }, { steps: [] })
