@@ -4,11 +4,11 @@ import { Button } from '@/ui/button'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PageHead } from '@/ui/page/page-head'
-import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { consoleHref, linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { formatBeijingTime, labelIn } from '../shared/labels'
+import { lines, RecordTable } from '../shared/records'
 import { ConsoleView, LoadState, SectionCard } from '../shared/widgets'
 import { AuditFilterBar } from './audit-filter-bar'
 import { AuditKindLabels } from './audit-labels'
@@ -73,7 +73,7 @@ export function AuditLogSection({
       >
         <LoadState of={loaded} loading="正在加载日志…" />
         {page && (
-          <DataTable
+          <RecordTable
             label="操作日志"
             rows={page.events}
             rowKey={(event) => event.id}
@@ -85,15 +85,7 @@ export function AuditLogSection({
               {
                 key: 'actor',
                 head: '操作者',
-                cell: ({ userName, userId }) =>
-                  userName ? (
-                    <>
-                      {userName}
-                      <small>{userId}</small>
-                    </>
-                  ) : (
-                    (userId ?? '系统')
-                  ),
+                cell: ({ userName, userId }) => (userName ? lines(userName, userId) : (userId ?? '系统')),
               },
               {
                 key: 'change',
@@ -125,7 +117,7 @@ function Change({ event, route }: { event: PlatformAuditEvent; route: ConsoleRou
   const { detail } = event
   const step = (from: string, to: string) =>
     from in detail && to in detail && `${formatValueText(detail[from])} → ${formatValueText(detail[to])}`
-  const lines = [
+  const texts = [
     step('before', 'after'),
     step('previousName', 'name'),
     grantAuditText(event),
@@ -140,7 +132,7 @@ function Change({ event, route }: { event: PlatformAuditEvent; route: ConsoleRou
           </a>
         </p>
       ))}
-      {lines.map((line) => line && <p key={line}>{line}</p>)}
+      {texts.map((line) => line && <p key={line}>{line}</p>)}
       <Fold summary="查看变更字段">
         {auditDetailFields(event).map(({ label, value }) => (
           <p key={label + value}>

@@ -15,6 +15,7 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { useAction } from '../shared/hooks'
+import { SubmitRow } from '../shared/records'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../shared/request-ids'
 import { optionsOf, useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
@@ -103,7 +104,9 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
           </InfoNote>
         )}
         <GrantReceipt company={company} record={receipt} />
-        <Button onClick={startAnother}>发放另一笔积分</Button>
+        <div className="kv-actions">
+          <Button onClick={startAnother}>发放另一笔积分</Button>
+        </div>
       </div>
     )
   }
@@ -147,14 +150,9 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
           <TextArea rows={3} maxLength={2000} {...input('note')} />
         </FormField>
       </fieldset>
-      <Button
-        type="submit"
-        variant="primary"
-        busy={!!busy}
-        disabled={check.loading || !isAmount || fields.expiresAt <= fields.validFrom}
-      >
+      <SubmitRow busy={!!busy} disabled={check.loading || !isAmount || fields.expiresAt <= fields.validFrom}>
         {busy ? '提交中…' : checking ? '按原请求重试' : '确认发放'}
-      </Button>
+      </SubmitRow>
     </form>
   )
 }

@@ -5,9 +5,10 @@ import { Button } from '@/ui/button'
 import { Pill } from '@/ui/console/pill'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
-import { type Column, DataTable } from '@/ui/table/data-table'
+import type { Column } from '@/ui/table/data-table'
 import type { CompanyTabProps } from '../company/use-company'
 import { formatQuantity } from '../shared/labels'
+import { RecordTable } from '../shared/records'
 import { Figures, SectionCard, StatusLine } from '../shared/widgets'
 import { GrantKindLabels, GrantReceiptDisclosure, validityText } from './grant-receipts'
 
@@ -17,7 +18,7 @@ const PACK_COLUMNS: Column<CreditPack>[] = [
   { key: 'kind', head: '类型', cell: (pack) => lookUp(GrantKindLabels, pack.kind) },
   { key: 'credits', head: '发放积分', numeric: true, cell: (pack) => formatQuantity(pack.credits) },
   { key: 'left', head: '剩余积分', numeric: true, cell: (pack) => formatQuantity(pack.remainingCredits) },
-  { key: 'days', head: '有效期（北京时间）', numeric: true, cell: validityText },
+  { key: 'days', head: '有效期（北京时间）', phoneLabel: '有效期', numeric: true, cell: validityText },
 ]
 
 /** A wallet that is loading, one that failed and one without a contract are three different things. */
@@ -86,7 +87,7 @@ function WalletGrantList({ packs }: { packs: CreditPack[] }) {
   const coming = packs.filter(({ validFrom }) => validFrom > today)
   const past = packs.filter(({ expiresAt }) => expiresAt <= today).reverse()
   const table = (label: string, rows: CreditPack[]) => (
-    <DataTable
+    <RecordTable
       label={label}
       columns={PACK_COLUMNS}
       rows={rows}

@@ -10,11 +10,11 @@ import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
-import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { formatDateTime, memberRoleLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
+import { lines, RecordTable, SubmitRow } from '../shared/records'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner, SectionCard } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
@@ -43,7 +43,7 @@ export function MembersPanel({
   )
   return (
     <SectionCard title="成员" extra={head}>
-      <DataTable
+      <RecordTable
         label="成员"
         rows={members}
         rowKey={(member) => member.userId}
@@ -52,12 +52,8 @@ export function MembersPanel({
           {
             key: 'name',
             head: '成员',
-            cell: (member) => (
-              <>
-                <b>{member.displayName}</b>
-                <small>{member.email}</small>
-              </>
-            ),
+            phoneLabel: undefined,
+            cell: (member) => lines(<b>{member.displayName}</b>, member.email),
           },
           { key: 'role', head: '角色', cell: (member) => memberRoleLabel(member.role) },
           { key: 'joined', head: '加入时间', cell: (member) => formatDateTime(member.joinedAt) },
@@ -114,9 +110,9 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
             />
           </FormField>
         </fieldset>
-        <Button type="submit" variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
+        <SubmitRow variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
           {busy ? '签发中…' : '签发入职链接'}
-        </Button>
+        </SubmitRow>
         {link && (
           <OneTimeSecretDialog
             title={`${link.email} 的入职链接`}

@@ -6,10 +6,10 @@ import { Button } from '@/ui/button'
 import { Pill } from '@/ui/console/pill'
 import { Select } from '@/ui/forms/select'
 import { Segments } from '@/ui/segments'
-import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useAction, useLoad } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
+import { lines, RecordTable } from '../shared/records'
 import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
 
@@ -37,10 +37,12 @@ function TitleCell({ title, template, agentPrompt }: CompanyRoutine) {
   const prompt = agentPrompt ?? ''
   return (
     <>
-      <b>{title}</b>
-      <Pill tone="gray" dot={false}>
-        {labelIn(RoutineKindLabels, template)}
-      </Pill>
+      <span className="kv-actions">
+        <b>{title}</b>
+        <Pill tone="gray" dot={false}>
+          {labelIn(RoutineKindLabels, template)}
+        </Pill>
+      </span>
       <small className="kv-wrap" title={prompt}>
         {prompt.length > PROMPT_SHOWN ? `${prompt.slice(0, PROMPT_SHOWN)}…` : prompt}
       </small>
@@ -94,7 +96,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
     ]
     const handOver = () => PlatformAdminApi.transferRoutineOwner(companyId, id, transfer.ownerId)
     return (
-      <span className="kv-actions flex-nowrap">
+      <span className="kv-actions">
         <Select
           inputSize="sm"
           ariaLabel="新负责人"
@@ -125,7 +127,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
         ? (['paused', '暂停', '已暂停'] as const)
         : (['active', '恢复', '已恢复运行'] as const)
     return (
-      <span className="kv-actions flex-nowrap">
+      <span className="kv-actions">
         <Pill tone={state[0]}>{state[1]}</Pill>
         <Button
           size="small"
@@ -149,7 +151,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
       <ErrorBanner error={loaded.error ?? error} onRetry={loaded.reload} />
       <StatusLine>{loaded.data ? notice : loaded.loading && '正在加载例行任务…'}</StatusLine>
       {loaded.data && (
-        <DataTable
+        <RecordTable
           label="例行任务"
           rows={within(filter)}
           rowKey={(routine) => routine.id}
@@ -159,29 +161,25 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
               : '这家企业还没有配置数字员工例行任务。企业成员可在「日历」中给数字员工安排定时任务。'
           }
           columns={[
-            { key: 'title', head: '任务名称', cell: TitleCell },
+            { key: 'title', head: '任务名称', phoneLabel: undefined, cell: TitleCell },
             {
               key: 'who',
               head: '执行员工 / 目标会话',
-              cell: (routine) => (
-                <>
-                  {routine.assigneeName ?? routine.assigneeId ?? '—'}
-                  <small>{targetText(routine)}</small>
-                </>
-              ),
+              phoneLabel: '执行员工',
+              cell: (routine) => lines(routine.assigneeName ?? routine.assigneeId ?? '—', targetText(routine)),
             },
             {
               key: 'when',
               head: '周期 / 最近执行',
-              cell: (routine) => (
-                <>
-                  {routineScheduleText(routine)}
-                  <small>{routine.lastFiredAt ? `最近执行 ${formatDateTime(routine.lastFiredAt)}` : '尚未执行'}</small>
-                </>
-              ),
+              phoneLabel: '周期',
+              cell: (routine) =>
+                lines(
+                  routineScheduleText(routine),
+                  routine.lastFiredAt ? `最近执行 ${formatDateTime(routine.lastFiredAt)}` : '尚未执行',
+                ),
             },
             { key: 'owner', head: '负责人', cell: ownerCell },
-            { key: 'status', head: '状态 / 操作', cell: statusCell },
+            { key: 'status', head: '状态 / 操作', phoneLabel: '状态', cell: statusCell },
           ]}
         />
       )}

@@ -14,6 +14,7 @@ import { askText } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { OpsAdminApi } from '../api/ops'
 import { useAction } from '../shared/hooks'
+import { muted, RecordTable } from '../shared/records'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
 
 function short(time: Intl.DateTimeFormatOptions) {
@@ -29,123 +30,98 @@ export const tierOptions = (base: BaseTranslate): { value: Tier; label: string }
   { value: 'max', label: base('users.tierMax') },
 ]
 
-const HEADS = [
-  'users.colUser',
-  'users.colTier',
-  'users.colAdmin',
-  'users.colCompanies',
-  'users.colJoined',
-  'users.colLastLogin',
-] as const
-
 export function UserTable({ accounts, onChanged }: { accounts: PlatformUserAccount[]; onChanged(): void }) {
-  const base = useBaseTranslate()
+  const [t, base] = [useTranslate(), useBaseTranslate()]
+  const myId = useUserId()
   const [openId, setOpenId] = useState<string | null>(null)
+
+  function nameCell({ id, name, email, avatarUrl, suspended }: PlatformUserAccount) {
+    const isOpen = id === openId
+    return (
+      <button
+        type="button"
+        className="flex items-center gap-3"
+        aria-expanded={isOpen}
+        aria-label={t('opsAccess.details', { name, email })}
+        onClick={() => setOpenId(isOpen ? null : id)}
+      >
+        <AvatarFace size={28} p={{ id, name, avatarUrl, kind: 'human', initial: '', avatarBg: 'var(--kv-solid)' }} />
+        <span>
+          <b>{name}</b>
+          {id === myId && (
+            <Badge compact tone="blue">
+              {base('users.youBadge')}
+            </Badge>
+          )}
+          {suspended && (
+            <Badge compact tone="red">
+              {base('users.suspendedBadge')}
+            </Badge>
+          )}
+          <small>{email}</small>
+        </span>
+      </button>
+    )
+  }
+  const accessCell = ({ isAdmin }: PlatformUserAccount) =>
+    isAdmin ? <Badge tone="purple">{t('opsAccess.platformAdmin')}</Badge> : muted(t('opsAccess.standard'))
+
   return (
-    <div className="kv-table-frame">
-      <table className="kv-table" aria-label={base('users.title')}>
-        <thead>
-          <tr>
-            {HEADS.map((key) => (
-              <th key={key} scope="col">
-                {base(key)}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {accounts.map((account) => (
-            <UserRow
-              key={account.id}
-              account={account}
-              expanded={account.id === openId}
-              onToggle={() => setOpenId(account.id === openId ? null : account.id)}
-              onChanged={onChanged}
-            />
-          ))}
-        </tbody>
-      </table>
-    </div>
+    <RecordTable
+      label={base('users.title')}
+      rows={accounts}
+      rowKey={(account) => account.id}
+      empty=""
+      below={(account) =>
+        account.id === openId && <UserDetails account={account} isMe={account.id === myId} onChanged={onChanged} />
+      }
+      // On a phone the details have the rest.
+      columns={[
+        { key: 'user', head: base('users.colUser'), phoneLabel: undefined, cell: nameCell },
+        {
+          key: 'tier',
+          head: base('users.colTier'),
+          cell: (account) => <TierSelect account={account} onChanged={onChanged} />,
+        },
+        { key: 'access', head: base('users.colAdmin'), cell: accessCell },
+        { key: 'companies', head: base('users.colCompanies'), wideOnly: true, cell: (account) => account.companyCount },
+        {
+          key: 'joined',
+          head: base('users.colJoined'),
+          wideOnly: true,
+          cell: (account) => shortDate(account.createdAt),
+        },
+        {
+          key: 'seen',
+          head: base('users.colLastLogin'),
+          wideOnly: true,
+          cell: (account) => shortDate(account.lastLoginAt),
+        },
+      ]}
+    />
   )
 }
 
-function UserRow({
-  account,
-  expanded,
-  onToggle,
-  onChanged,
-}: {
-  account: PlatformUserAccount
-  expanded: boolean
-  onToggle(): void
-  onChanged(): void
-}) {
-  const [t, base] = [useTranslate(), useBaseTranslate()]
-  const { id, name, email, avatarUrl, tier, isAdmin, suspended } = account
-  const isMe = useUserId() === id
+function TierSelect({ account: { id, name, tier }, onChanged }: { account: PlatformUserAccount; onChanged(): void }) {
+  const base = useBaseTranslate()
   const { busy, error, run } = useAction((failure) => base('users.tierUpdateFailed', { error: errorMessage(failure) }))
+  const choose = (chosen: Tier) =>
+    chosen !== tier && run('tier', () => OpsAdminApi.patchUser(id, { tier: chosen }).then(onChanged))
   return (
     <>
-      <tr>
-        <td>
-          <button
-            type="button"
-            className="flex items-center gap-3"
-            aria-expanded={expanded}
-            aria-label={t('opsAccess.details', { name, email })}
-            onClick={onToggle}
-          >
-            <AvatarFace
-              size={28}
-              p={{ id, name, avatarUrl, kind: 'human', initial: '', avatarBg: 'var(--kv-solid)' }}
-            />
-            <span>
-              <b>{name}</b>
-              {isMe && (
-                <Badge compact tone="blue">
-                  {base('users.youBadge')}
-                </Badge>
-              )}
-              {suspended && (
-                <Badge compact tone="red">
-                  {base('users.suspendedBadge')}
-                </Badge>
-              )}
-              <small>{email}</small>
-            </span>
-          </button>
-        </td>
-        <td>
-          <Select
-            inputSize="sm"
-            className="w-24"
-            ariaLabel={`${base('users.colTier')} · ${name}`}
-            disabled={!!busy}
-            value={tier}
-            options={tierOptions(base)}
-            onValueChange={(chosen) =>
-              chosen !== tier && run('tier', () => OpsAdminApi.patchUser(id, { tier: chosen }).then(onChanged))
-            }
-          />
-        </td>
-        <td>
-          {isAdmin ? (
-            <Badge tone="purple">{t('opsAccess.platformAdmin')}</Badge>
-          ) : (
-            <span className="kv-none">{t('opsAccess.standard')}</span>
-          )}
-        </td>
-        <td>{account.companyCount}</td>
-        <td>{shortDate(account.createdAt)}</td>
-        <td>{shortDate(account.lastLoginAt)}</td>
-      </tr>
-      {(expanded || error) && (
-        <tr>
-          <td colSpan={HEADS.length} className="kv-user-details">
-            <ErrorBanner error={error} />
-            {expanded && <UserDetails account={account} isMe={isMe} onChanged={onChanged} />}
-          </td>
-        </tr>
+      <Select
+        inputSize="sm"
+        className="w-24"
+        ariaLabel={`${base('users.colTier')} · ${name}`}
+        disabled={!!busy}
+        value={tier}
+        options={tierOptions(base)}
+        onValueChange={choose}
+      />
+      {error && (
+        <small role="alert" className="kv-text-red">
+          {error}
+        </small>
       )}
     </>
   )
