@@ -12,7 +12,17 @@ import { asKeptByDocument, textOf, writeText } from '../documents/text'
 import { conflict } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { hashOf } from '../ids'
-import { itemInSight, known, readScope, requireKnowledge, requireReviewer, scopesFor, toScope } from './access'
+import {
+  documentOf,
+  itemInSight,
+  known,
+  maySeeKnowledge,
+  readScope,
+  requireKnowledge,
+  requireReviewer,
+  scopesFor,
+  toScope,
+} from './access'
 import { projectOf, publishedFor, requirePublished } from './items'
 import type { KnowledgeRecord } from './records'
 import { changeItem, propose, record } from './review'
@@ -130,7 +140,7 @@ function promote(call: Call): KnowledgeProposal {
 function bindDocument(call: Call) {
   const item = requirePublished(itemInSight(call))
   requireReviewer(call, item)
-  const { companyId, title, content, scope } = item
+  const { companyId, title, content, scope, fileKeys } = item
   const line = lineOf(call, item)
   if (item.source.type === 'document') throw conflict('It has a document', 'knowledge_item_has_document')
   if (pendingIn(line)) throw conflict('A version is in review', 'knowledge_item_pending_version')
@@ -140,17 +150,32 @@ function bindDocument(call: Call) {
   const answer = { dryRun: call.body.flag('dryRun', false), sameAsPublished: asKeptByDocument(content) === content }
   if (answer.dryRun) return answer
   if (!answer.sameAsPublished) throw conflict('A document cannot keep this text', 'document_text_differs')
-  const document = createDocument(call, { companyId, title, createdBy: call.user.id, projectId: scope.id })
+  const document = createDocument(call, { companyId, title, createdBy: call.user.id, projectId: scope.id, fileKeys })
   writeText(call, document, content, call.user.id)
   for (const version of [...line]) changeItem(call, version, { source: { type: 'document', id: document.id } })
   record(call, 'knowledge_item_bound_to_document', item)
   return answer
 }
 
+/** Whoever may read knowledge sees the pictures in its text, also without its document. */
+export const showsPictureInKnowledge = (call: Call, key: string): boolean =>
+  call.db.knowledge
+    .by('company', call.company.id)
+    .some(
+      (item) =>
+        (documentOf(call, item) ?? item).fileKeys?.includes(key) &&
+        item.content.includes(key) &&
+        maySeeKnowledge(call, item),
+    )
+
 /** Knowledge outlives its document, and can be given a new one. */
 export function releaseVersions(app: App, document: DocumentRecord): void {
   for (const item of versionsOf(app, document))
-    changeItem(app, item, { source: { type: 'text', id: item.proposedBy }, draftHash: undefined })
+    changeItem(app, item, {
+      source: { type: 'text', id: item.proposedBy },
+      draftHash: undefined,
+      fileKeys: document.fileKeys,
+    })
 }
 
 export const documentRoutes = [

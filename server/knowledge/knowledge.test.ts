@@ -1,10 +1,13 @@
 import { expect } from 'vitest'
+import * as Y from 'yjs'
+import type { FreshAddress } from '@/core/api/chat/uploads'
 import type {
   DocumentKnowledgeState,
   KnowledgeItem,
   KnowledgePage,
   KnowledgeProposal,
 } from '@/core/api/knowledge/knowledge'
+import { loadDoc } from '../documents/rooms'
 import { writeText } from '../documents/text'
 import { found } from '../http/refusal'
 import { companies, departments, documents, knowledge, people, type SignedIn, type TestServer } from '../testing'
@@ -122,6 +125,23 @@ test('only its person sees a consent, and a wiped text is never replaced by the 
   expect(await member.get(`${K}/review-cards/${knowledge.rewrite}`)).toMatchObject({
     card: { content: '', contentHidden: true, diff: null },
   })
+})
+
+test('published knowledge keeps its pictures when its document goes, and the next document shows them', async ({
+  server,
+  owner,
+  member,
+}) => {
+  const [key = ''] = found(server.app.db.documents.get(documents.edited), 'Document').fileKeys ?? []
+  const loads = async (url?: string) => (await fetch(server.url + url)).status
+  await owner.delete(`/documents/${documents.edited}`)
+  const { url } = await member.post<FreshAddress>('/uploads/refresh-url', { url: `/files/${key}`, key })
+  expect(await loads(url)).toBe(200)
+
+  await owner.post(`${K}/items/${knowledge.revertible}/document`)
+  const { source } = await itemOf(owner, knowledge.revertible)
+  const text = Y.encodeStateAsUpdate(loadDoc(server.app, source.id))
+  expect(await loads(new TextDecoder().decode(text).match(/\/files\/[\w-]+\?until=\d+&signature=\w+/)?.[0])).toBe(200)
 })
 
 test('knowledge gets a document, comes from finished work, and is paged without gaps', async ({ server, owner }) => {

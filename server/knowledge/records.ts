@@ -30,6 +30,8 @@ export interface KnowledgeRecord extends OfCompany {
   /** Of the document's text when it was proposed. A version without it is written into its document on publishing. */
   draftHash?: string
   linesTidied?: number
+  /** Of the document that it had, whose pictures its text goes on showing. */
+  fileKeys?: string[]
   /** The person from whose private chat it came. */
   consentedBy?: string
   reviewedBy?: string
