@@ -1,6 +1,7 @@
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { isImeComposing } from '@/ui/keyboard'
 import { takeLostFocus } from '@/ui/layers/focus'
+import { useLatest } from '@/ui/use-latest'
 
 /** What a key does in an inline editor. Where Enter makes a new line, saving takes Cmd or Ctrl as well. */
 export function editorKeyAction(event: KeyboardEvent, multiline: boolean): 'cancel' | 'save' | null {
@@ -14,6 +15,34 @@ export function editorKeyAction(event: KeyboardEvent, multiline: boolean): 'canc
 export function focusAtEnd(field: HTMLInputElement | HTMLTextAreaElement | null): void {
   field?.focus()
   field?.setSelectionRange(field.value.length, field.value.length)
+}
+
+/** The same for an editor that opens by itself: it takes no keys from what the person is writing elsewhere. */
+export function offerFocus(field: HTMLInputElement | HTMLTextAreaElement | null): void {
+  const held = document.activeElement
+  const isWriting = held instanceof HTMLElement && (held.isContentEditable || held.matches('input, textarea'))
+  if (!isWriting) focusAtEnd(field)
+}
+
+/**
+ * A call may end, or a page change, in mid-sentence. `leave` runs when an open editor is taken away like that; call what
+ * this returns when the person has saved or cancelled.
+ */
+export function useTakenAway(leave: () => void): () => void {
+  const latest = useLatest(leave)
+  const isOpen = useRef(false)
+  useLayoutEffect(() => {
+    isOpen.current = true
+    return () => {
+      const wasOpen = isOpen.current
+      isOpen.current = false
+      // Strict mode takes everything away once, and puts it back at once.
+      queueMicrotask(() => wasOpen && !isOpen.current && latest.current())
+    }
+  }, [latest])
+  return () => {
+    isOpen.current = false
+  }
 }
 
 /** An editor that closes leaves the focus nowhere. It goes to what `find` gives once that is drawn, unless it has moved on. */

@@ -56,8 +56,36 @@ test('a flush sends all that waits as one edit, or leaves it behind the one in f
   const [idle, busy] = [editing('a', 'b', 'c'), editing('a', 'b', 'c')]
   busy.editor.editTopic('x')
   for (const { editor } of [idle, busy]) for (const id of ['a', 'b']) editor.edit({ op: 'remove', kind: 'rules', id })
-  expect([idle.editor.flush().length, idle.sent.map(([, { rules }]) => rules)]).toEqual([2, [[{ id: 'c', text: 'c' }]]])
-  expect([busy.editor.flush().map(({ op }) => op), busy.sent.length]).toEqual([['topic', 'remove', 'remove'], 1])
+  const left: string[][] = []
+  for (const { editor } of [idle, busy]) editor.flush((edits) => left.push(edits.map(({ op }) => op)))
+  expect(idle.sent.map(([, { rules }]) => rules)).toEqual([[{ id: 'c', text: 'c' }]])
+  idle.editor.edit({ op: 'add', fields: rule('from an open field') })
+  expect([left, busy.sent.length]).toEqual([[['remove', 'remove'], ['topic', 'remove', 'remove'], ['add']], 1])
+})
+
+test('on a line that has gone, every refused text is kept, and a newer text of the same note wins', () => {
+  const { editor } = editing('a')
+  for (const text of ['b', 'c']) editor.edit({ op: 'add', fields: rule(text) })
+  for (const text of ['older', 'newer']) editor.edit({ op: 'update', id: 'a', fields: rule(text) })
+  for (let each = 0; each < 4; each++) vi.advanceTimersByTime(8000)
+  expect(editor.view().refused.map(({ fields }) => fields)).toEqual([rule('b'), rule('c'), rule('newer')])
+})
+
+test('a note can be corrected before and after the server has named it, and one that arrived late is not doubled', () => {
+  const { editor, sent, shown } = editing()
+  editor.edit({ op: 'add', fields: rule('b') })
+  editor.edit({ op: 'update', id: 'local-1', fields: rule('better') })
+  editor.receive(notes(2, 'b'), 'interview', sent[0]?.[2])
+  expect(sent[1]?.[1].rules).toEqual([{ id: 'b', text: 'better' }])
+  vi.advanceTimersByTime(8000)
+  editor.edit({ op: 'update', id: 'local-1', fields: rule('best') })
+  expect(sent[2]?.[1].rules).toEqual([{ id: 'b', text: 'best' }])
+
+  editor.edit({ op: 'add', fields: rule('late') })
+  vi.advanceTimersByTime(16_000)
+  editor.receive(notes(5, 'late'))
+  editor.edit({ op: 'add', fields: rule('late') })
+  expect([shown(), editor.view().refused.filter(({ op }) => op === 'add')]).toEqual([['late'], []])
 })
 
 test('what a hang-up overtook is saved on the newest notes, and what had arrived is not doubled', async () => {

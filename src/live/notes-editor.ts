@@ -1,5 +1,5 @@
 // The person's edits show at once and go out one at a time, each with the version that it was built on.
-// Two versions are never merged: a refused edit leaves the newest notes on screen, and its text in `conflict`.
+// Two versions are never merged: a refused edit leaves the newest notes on screen, and its text in `refused`.
 import type { InterviewState, NoteKind, NotesPayload } from '@/core/api/live/interviews'
 import type { Timers } from '@/core/backoff-poller'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
@@ -8,11 +8,15 @@ import {
   diffInterviewNotes,
   editPayload,
   findNote,
+  isApplied,
   kindOfOp,
   type NoteEdit,
   type NoteFields,
   type NoteOp,
+  noteEditFields,
+  notesOf,
   removedNoteLabel,
+  sameNoteFields,
 } from './note-edits'
 import { NamedTimers } from './timers'
 
@@ -46,13 +50,19 @@ export interface InterviewNotesView {
   saving: boolean
   /** What somebody else has just added or changed. */
   fresh: { seq: number; keys: string[] }
+  /** The newest refusal. */
   conflict: NotesConflict | null
+  /** Every refusal whose text still waits for the person. */
+  refused: NotesConflict[]
+  /** What the server has named the notes that were added here, by their first ids. An editor may still use those. */
+  named: Readonly<Record<string, string>>
   undo: HeldRemoval | null
 }
 
 /** Notes that nobody is editing. */
 export const plainNotesView = (state: InterviewState | null): InterviewNotesView => ({
-  ...{ scene: INTERVIEW_SCENE, state, version: state?.version ?? null, conflict: null, undo: null },
+  ...{ scene: INTERVIEW_SCENE, state, version: state?.version ?? null, undo: null },
+  ...{ conflict: null, refused: [], named: {} },
   ...{ pendingIds: [], topicPending: false, saving: false, fresh: { seq: 0, keys: [] } },
 })
 
@@ -96,10 +106,22 @@ function targetOf(edit: NoteEdit): Pick<NotesConflict, 'op' | 'kind' | 'id' | 'f
   return { op: edit.op, kind: kindOfOp(edit), id: edit.op === 'add' ? null : edit.id, fields }
 }
 
+/** A refusal whose text nobody has taken up or given up yet. */
+function retryOf({ id, fields, topic }: NotesConflict): NoteEdit[] {
+  if (topic !== undefined) return [{ op: 'topic', topic }]
+  if (!fields) return []
+  return [id === null ? { op: 'add', fields } : { op: 'update', id, fields }]
+}
+
 function hasTarget(state: InterviewState, edit: NoteEdit): boolean {
   if (edit.op === 'add' || edit.op === 'topic') return true
   if (edit.op === 'dropProbe') return state.probes.some(({ id }) => id === edit.id)
   return findNote(state, kindOfOp(edit), edit.id) !== undefined
+}
+
+function isSameTarget(one: NoteEdit, other: NoteEdit): boolean {
+  if (one.op === 'topic' || other.op === 'topic') return one.op === other.op
+  return 'id' in one && 'id' in other && one.id === other.id
 }
 
 function ownKeys(edit: NoteEdit, added: string[]): string[] {
@@ -113,7 +135,9 @@ export class InterviewNotesEditor {
   private inflight: (Pending & { editId: string }) | null = null
   private queue: Pending[] = []
   private deferred: HeldRemoval[] = []
-  private conflict: NotesConflict | null = null
+  private refused: NotesConflict[] = []
+  private named: InterviewNotesView['named'] = {}
+  private saveRest: ((edits: NoteEdit[]) => void) | null = null
   private fresh: InterviewNotesView['fresh'] = { seq: 0, keys: [] }
   private cached: InterviewNotesView | null = null
   private readonly counters = { seq: 0, temp: 0, edits: 0 }
@@ -141,7 +165,9 @@ export class InterviewNotesEditor {
       topicPending: pending.some(({ edit }) => edit.op === 'topic'),
       saving: pending.length + held.length > 0,
       fresh: this.fresh,
-      conflict: this.conflict,
+      conflict: this.refused.at(-1) ?? null,
+      refused: this.refused,
+      named: this.named,
       undo: this.deferred.at(-1) ?? null,
     }
     return this.cached
@@ -159,6 +185,7 @@ export class InterviewNotesEditor {
     this.confirmed = state
     this.sceneId = scene
     if (answered) this.land()
+    if (answered?.edit.op === 'add') this.name(answered.tempId, answered.edit.fields, before, state)
     const { added, changed } = diffInterviewNotes(before, state)
     const own = answered ? ownKeys(answered.edit, added) : []
     const keys = [...added, ...changed].filter((key) => !own.includes(key))
@@ -169,22 +196,29 @@ export class InterviewNotesEditor {
 
   reject(code: string, editId?: string): void {
     if (!this.inflight || (editId && editId !== this.inflight.editId)) return
-    this.setConflict(this.inflight.edit, code)
+    const { edit } = this.inflight
     this.land()
+    // A newer edit of the same note holds this one's text too.
+    if (!this.queue.some((later) => isSameTarget(later.edit, edit))) this.setConflict(edit, code)
     this.pump()
   }
 
-  edit(edit: NoteOp): boolean {
-    if (!this.confirmed) return false
-    if (edit.op === 'remove') return this.removeLater(edit.kind, edit.id)
-    const { conflict } = this
-    const isRetry = edit.op === 'add' ? conflict?.op === 'add' : conflict?.id === edit.id
-    if (isRetry && conflict?.kind === edit.fields.kind) this.conflict = null
-    return this.enqueue(edit)
+  edit(given: NoteOp): boolean {
+    const { state } = this.view()
+    if (!state) return false
+    if (given.op === 'remove') return this.removeLater(given.kind, given.id)
+    const edit = given.op === 'update' ? { ...given, id: this.named[given.id] ?? given.id } : given
+    this.settle(({ op, kind, id }) => kind === edit.fields.kind && (edit.op === 'add' ? op === 'add' : id === edit.id))
+    // An edit that went unanswered may have arrived all the same: sent again, it would double its note.
+    const unsent = this.queue.find(({ tempId }) => edit.op === 'update' && tempId === edit.id)
+    if (unsent) unsent.edit = { op: 'add', fields: edit.fields }
+    else if (!isApplied(state, edit)) return this.enqueue(edit)
+    this.changed()
+    return true
   }
 
   editTopic(topic: string): boolean {
-    if (this.conflict?.topic !== undefined) this.conflict = null
+    this.settle((refusal) => refusal.topic !== undefined)
     return this.confirmed !== null && this.enqueue({ op: 'topic', topic })
   }
 
@@ -198,23 +232,24 @@ export class InterviewNotesEditor {
   }
 
   /**
-   * For an owner that is going away. Sends all that waits as one edit, unless one is in flight, and gives every edit
-   * that isn't confirmed: no answer will be heard, so `saveRemainingNotes` must see them through.
+   * For an owner that is going away. Sends all that waits as one edit, unless one is in flight. No answer will be heard,
+   * so `saveRest` must see through every edit that isn't confirmed, and those that open fields still hand in.
    */
-  flush(): NoteEdit[] {
+  flush(saveRest: (edits: NoteEdit[]) => void): void {
     const { confirmed, inflight } = this
     const removals = this.deferred.map(({ kind, id }): NoteEdit => ({ op: 'remove', kind, id }))
-    const waiting = [...this.queue.map(({ edit }) => edit), ...removals]
+    const waiting = [...this.refused.flatMap(retryOf), ...this.queue.map(({ edit }) => edit), ...removals]
     this.dispose()
-    if (inflight) return [inflight.edit, ...waiting]
-    if (confirmed && waiting.length > 0)
+    this.saveRest = saveRest
+    if (!inflight && confirmed && waiting.length > 0)
       this.deps.send(confirmed.version, editPayload(confirmed, ...waiting), this.nextEditId())
-    return waiting
+    const unsaved = inflight ? [inflight.edit, ...waiting] : waiting
+    if (unsaved.length > 0) saveRest(unsaved)
   }
 
   dismissConflict(): void {
-    if (!this.conflict) return
-    this.conflict = null
+    if (this.refused.length === 0) return
+    this.refused = []
     this.changed()
   }
 
@@ -223,13 +258,14 @@ export class InterviewNotesEditor {
     this.inflight = null
     this.queue = []
     this.deferred = []
+    this.refused = []
   }
 
   private removeLater(kind: NoteKind, id: string): boolean {
     const { state } = this.view()
     const note = state && !id.startsWith('local-') && findNote(state, kind, id)
     if (!note) return false
-    if (this.conflict?.kind === kind && this.conflict.id === id) this.conflict = null
+    this.settle((refusal) => refusal.kind === kind && refusal.id === id)
     const token = ++this.counters.seq
     this.deferred = [...this.deferred, { token, kind, id, label: removedNoteLabel(note) }]
     this.timers.after(token, NOTES_UNDO_MS, () => this.commitRemoval(token))
@@ -249,7 +285,27 @@ export class InterviewNotesEditor {
     return removal
   }
 
+  private settle(isSettled: (refusal: NotesConflict) => boolean): void {
+    this.refused = this.refused.filter((refusal) => !isSettled(refusal))
+  }
+
+  private name(tempId: string, fields: NoteFields, before: InterviewState | null, state: InterviewState): void {
+    const { kind } = fields
+    const own = notesOf(state, kind).find(
+      (note) => !(before && findNote(before, kind, note.id)) && sameNoteFields(noteEditFields(kind, note), fields),
+    )
+    if (!own) return
+    this.named = { ...this.named, [tempId]: own.id }
+    this.queue = this.queue.map((each) =>
+      each.edit.op === 'update' && each.edit.id === tempId ? { ...each, edit: { ...each.edit, id: own.id } } : each,
+    )
+  }
+
   private enqueue(edit: NoteEdit): true {
+    if (this.saveRest) {
+      this.saveRest([edit])
+      return true
+    }
     this.queue.push({ edit, tempId: edit.op === 'add' ? `local-${++this.counters.temp}` : '' })
     this.pump()
     return true
@@ -283,7 +339,8 @@ export class InterviewNotesEditor {
 
   private setConflict(edit: NoteEdit, code: string): void {
     const reason = code === 'stale_version' ? 'stale' : code === 'invalid_notes' ? 'invalid' : 'failed'
-    this.conflict = { seq: ++this.counters.seq, reason, code, ...targetOf(edit) }
+    const texts = this.refused.filter(({ fields, topic }) => fields || topic !== undefined)
+    this.refused = [...texts, { seq: ++this.counters.seq, reason, code, ...targetOf(edit) }]
   }
 
   private changed(): void {

@@ -1,44 +1,81 @@
-import type { NotesPayload } from '@/core/api/live/interviews'
-import { get, path, post, put } from '@/core/api/request'
+import type { InterviewState, NotesPayload } from '@/core/api/live/interviews'
+import { path } from '@/core/api/request'
+import { BACKOFF_DELAYS_MS } from '@/core/backoff-poller'
 import { translate } from '@/core/i18n'
+import { getActiveCompanyId, getToken } from '@/core/session/session'
 import { useStatusToast } from '@/core/stores/status-toast'
-import { errorCode } from '@/core/transport/api-error'
+import { http } from '@/core/transport/http'
+import { wait } from '@/core/wait'
+import { classifySceneError } from './interview/draft-rules'
 import { normalizeCallScene, normalizeInterviewState, normalizeSceneRequirements } from './interview-records'
-import { editPayload, isApplied, type NoteEdit } from './note-edits'
+import { editPayload, findNote, isApplied, type NoteEdit } from './note-edits'
 
-/** One call's notes and draft, once the call is over. `version` is that of the notes which the person saw. */
-export function sceneNotesApi(callId: string) {
+/**
+ * One call's notes and draft, once the call is over. `version` is that of the notes which the person saw.
+ * `companyId`: the call's company, which the person may have left by now.
+ */
+export function sceneNotesApi(callId: string, companyId = getActiveCompanyId()) {
   const call = path`/kovra/live/calls/${callId}`
+  const headers: Record<string, string> = companyId ? { 'x-company-id': companyId } : {}
+  const send = <Answer>(method: string, to: string, body: object) =>
+    http<Answer>(call + to, { method, headers, body: JSON.stringify(body) })
   return {
-    load: async () => normalizeCallScene(await get(`${call}/scene`)),
+    load: async () => normalizeCallScene(await http(`${call}/scene`, { headers })),
 
     async regenerate() {
-      const { requirements } = await post<{ requirements?: unknown }>(`${call}/requirements`, {})
+      const { requirements } = await send<{ requirements?: unknown }>('POST', '/requirements', {})
       return normalizeSceneRequirements(requirements ?? { status: 'pending' })
     },
 
     async putNotes(version: number, notes: NotesPayload) {
-      const answer = await put<{ state?: unknown }>(`${call}/scene/notes`, { version, notes })
+      const answer = await send<{ state?: unknown }>('PUT', '/scene/notes', { version, notes })
       const state = normalizeInterviewState(answer.state)
       if (!state) throw new Error('unknown')
       return state
     },
 
-    createWorkItem: (version: number) => post<{ workItem: { id: string } }>(`${call}/work-item`, { version }),
+    createWorkItem: (version: number) => send<{ workItem: { id: string } }>('POST', '/work-item', { version }),
   }
 }
 
-/** Sees through the edits whose editor has gone. Some may have arrived, so only what the notes lack is sent. */
-export async function saveRemainingNotes(callId: string, edits: NoteEdit[], attempts = 3): Promise<void> {
-  const source = sceneNotesApi(callId)
-  try {
-    const { state } = await source.load()
+async function putMissing(source: ReturnType<typeof sceneNotesApi>, state: InterviewState, edits: NoteEdit[]) {
+  const missing = edits
+    // The text for a note that somebody has deleted stays, as a new one.
+    .map((edit) =>
+      edit.op === 'update' && !findNote(state, edit.fields.kind, edit.id)
+        ? { op: 'add' as const, fields: edit.fields }
+        : edit,
+    )
     // Only an added note would be doubled by sending it again.
-    const missing = edits.filter((edit) => state && !(edit.op === 'add' && isApplied(state, edit)))
-    if (state && missing.some((edit) => !isApplied(state, edit)))
-      await source.putNotes(state.version, editPayload(state, ...missing))
-  } catch (error) {
-    if (attempts > 1 && errorCode(error) === 'stale_version') return saveRemainingNotes(callId, edits, attempts - 1)
-    useStatusToast.getState().show(translate('live.notes.lost'), 'warn')
+    .filter((edit) => edit.op !== 'add' || !isApplied(state, edit))
+  if (missing.some((edit) => !isApplied(state, edit)))
+    await source.putNotes(state.version, editPayload(state, ...missing))
+}
+
+/** Sees through the edits whose editor has gone. Some may have arrived, so only what the notes lack is sent. */
+export async function saveRemainingNotes(
+  callId: string,
+  edits: NoteEdit[],
+  companyId = getActiveCompanyId(),
+): Promise<void> {
+  const [source, token] = [sceneNotesApi(callId, companyId), getToken()]
+  // A lost line takes its time to come back, and the server takes as long to end the call that was on it.
+  for (const delay of [...BACKOFF_DELAYS_MS, null]) {
+    try {
+      const { state } = await source.load()
+      if (state) await putMissing(source, state, edits)
+      return
+    } catch (error) {
+      const code = classifySceneError(error)
+      if (getToken() !== token) return
+      // One text that doesn't fit must not take the others with it.
+      if (code === 'invalid_notes' && edits.length > 1) {
+        for (const edit of edits) await saveRemainingNotes(callId, [edit], companyId)
+        return
+      }
+      if (delay === null || !['stale_version', 'not_ended', 'network'].includes(code)) break
+      if (code !== 'stale_version') await wait(delay)
+    }
   }
+  useStatusToast.getState().show(translate('live.notes.lost'), 'warn')
 }

@@ -195,7 +195,7 @@ const sessionOpener =
       socketUrl: liveSocketUrl,
       playback,
       now: Date.now,
-      saveNotes: saveRemainingNotes,
+      saveNotes: (id, edits) => saveRemainingNotes(id, edits, companyId),
     })
     attempt.client = client
     attempt.pictures = new CallPictures(client)

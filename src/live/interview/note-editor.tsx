@@ -7,9 +7,10 @@ import {
   noteFieldLimit,
   validateNoteFields,
 } from '@/core/rules/live/notes'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { TextArea } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { editorKeyAction, focusAtEnd } from '../editor-keys'
+import { editorKeyAction, focusAtEnd, offerFocus, useTakenAway } from '../editor-keys'
 import { type NoteFields, sameNoteFields } from '../note-edits'
 
 interface EditorProps {
@@ -20,20 +21,38 @@ interface EditorProps {
   onCancel(): void
 }
 
-export function NoteEditor({ initial, retry, onSave, onCancel }: EditorProps) {
+export function NoteEditor({ initial, retry, ...props }: EditorProps) {
   const t = useTranslate()
   const [fields, setFields] = useState<NoteFields & AnyNoteTexts>(initial)
   const [tried, setTried] = useState(false)
   const errors = validateNoteFields(fields)
   const isValid = Object.keys(errors).length === 0
   const isChanged = retry || !sameNoteFields(fields, initial)
+  const settled = useTakenAway(() => {
+    if (isChanged && isValid) props.onSave(fields)
+    else if (isChanged) useStatusToast.getState().show(t('live.notes.lost'), 'warn')
+  })
   useEscapeToClose(onCancel)
 
+  function onSave() {
+    settled()
+    props.onSave(fields)
+  }
+
+  function onCancel() {
+    settled()
+    props.onCancel()
+  }
+
   function onKeyDown(event: KeyboardEvent) {
-    if (editorKeyAction(event, false) !== 'save') return
+    const action = editorKeyAction(event, false)
+    if (!action) return
     event.preventDefault()
+    // Another editor may have opened later, and Escape would reach that one.
+    event.stopPropagation()
+    if (action === 'cancel') return onCancel()
     setTried(true)
-    if (isValid && isChanged) onSave(fields)
+    if (isValid && isChanged) onSave()
     else if (isValid) onCancel()
   }
 
@@ -41,7 +60,7 @@ export function NoteEditor({ initial, retry, onSave, onCancel }: EditorProps) {
     // Looking something up in another window is no leaving.
     if (currentTarget.contains(relatedTarget) || currentTarget.contains(document.activeElement)) return
     if (!isChanged) onCancel()
-    else if (isValid) onSave(fields)
+    else if (isValid) onSave()
   }
 
   return (
@@ -53,7 +72,7 @@ export function NoteEditor({ initial, retry, onSave, onCancel }: EditorProps) {
           <div key={field}>
             {fields.kind === 'exceptions' && <i>{t(index ? 'live.notes.then' : 'live.notes.when')}</i>}
             <TextArea
-              ref={index === 0 ? focusAtEnd : undefined}
+              ref={index > 0 ? undefined : retry ? offerFocus : focusAtEnd}
               rows={1}
               inputSize="sm"
               enterKeyHint="done"

@@ -10,8 +10,12 @@ beforeEach(() => {
   useLocale.setState({ locale: 'en' })
   Element.prototype.animate = vi.fn()
 })
-afterEach(cleanup)
+afterEach(() => {
+  latest?.flush(() => {})
+  cleanup()
+})
 
+let latest: InterviewNotesEditor | undefined
 const notes = (version: number, rules: Record<string, string>) =>
   normalizeInterviewState({
     version,
@@ -31,6 +35,7 @@ function typing(value: string) {
     send: (_, { rules }) => sent.push(rules) > 0,
     onChange: () => rerender(<InterviewNotesPanel view={editor.view()} actions={notesActions(() => editor)} />),
   })
+  latest = editor
   editor.receive(notes(1, { a: 'old' }))
   fireEvent.click(screen.getByRole('button', { name: 'Edit：old' }))
   fireEvent.change(field(), { target: { value } })
@@ -48,6 +53,32 @@ test('notes that come and go take neither text nor caret; an edit of a deleted n
   expect(sent).toEqual([])
   enter()
   expect(sent).toEqual([[{ id: 'z', text: 'before' }, { text: 'mine' }]])
+})
+
+test('a text that is refused late opens beside the one being written, and takes neither its keys nor its place', () => {
+  const { editor, sent } = typing('first')
+  enter()
+  fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[0] ?? expect.fail())
+  const second = field()
+  fireEvent.change(second, { target: { value: 'second' } })
+  act(() => editor.reject('timeout'))
+  const fields = screen.getAllByRole<HTMLTextAreaElement>('textbox')
+  expect(fields.map(({ value }) => value)).toEqual(['first', 'second'])
+  expect(document.activeElement).toBe(second)
+  fireEvent.keyDown(second, { key: 'Enter' })
+  expect([sent.length, field().value]).toEqual([2, 'first'])
+})
+
+test('what is being written as the call ends is handed in, unless the person has given it up', async () => {
+  const rest = vi.fn()
+  for (const leave of [() => {}, () => fireEvent.keyDown(field(), { key: 'Escape' })]) {
+    const { editor } = typing('mine')
+    leave()
+    editor.flush(rest)
+    cleanup()
+    await Promise.resolve()
+  }
+  expect(rest.mock.calls).toEqual([[[{ op: 'update', id: 'a', fields: { kind: 'rules', text: 'mine' } }]]])
 })
 
 test('the slower of two windows keeps its text open under the other’s, and Enter sends it again', () => {

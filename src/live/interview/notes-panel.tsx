@@ -29,11 +29,22 @@ interface PanelProps {
 }
 
 interface OpenEditor {
+  key: string
   /** None for a new note. */
   id: string | null
   initial: NoteFields
-  /** Of the conflict that opened it, if one did. */
-  seq?: number
+  /** Its text was refused. */
+  retry?: boolean
+}
+
+/** A refused text opens again beside what the person is writing by now. */
+function withRefused(editors: OpenEditor[], { seq, id, fields }: NotesConflict): OpenEditor[] {
+  if (!fields) return editors
+  // Begun on the refused text, which is thus part of it.
+  const isOpen = editors.some((each) => id !== null && each.id === id)
+  return isOpen
+    ? editors.map((each) => (each.id === id ? { ...each, retry: true } : each))
+    : [...editors, { key: `refused:${seq}`, id, initial: fields, retry: true }]
 }
 
 export function InterviewNotesPanel(props: PanelProps) {
@@ -41,66 +52,75 @@ export function InterviewNotesPanel(props: PanelProps) {
   const { view, actions, showProgress = true, hostFailed, emptyText = t('live.notes.empty'), alwaysShowAdd } = props
   const { state, conflict, undo } = view
   const panel = useRef<HTMLDivElement>(null)
-  const [editor, setEditor] = useState<OpenEditor | null>(null)
+  // Leaving an editor saves and closes it. Several stand open only where a text can't be saved as it is.
+  const [editors, setEditors] = useState<OpenEditor[]>([])
   const [reopened, setReopened] = useState(0)
-  const touching = useFreshHighlight(panel, view.fresh, editor !== null)
-  if (actions && conflict?.fields && conflict.seq !== reopened) {
-    setReopened(conflict.seq)
-    setEditor({ id: conflict.id, initial: conflict.fields, seq: conflict.seq })
+  const touching = useFreshHighlight(panel, view.fresh, editors.length > 0)
+  const refused = actions ? view.refused.filter(({ seq }) => seq > reopened) : []
+  if (refused.length > 0) {
+    setReopened(Math.max(...refused.map(({ seq }) => seq)))
+    setEditors(refused.reduce(withRefused, editors))
   }
 
-  function close({ id, initial: { kind } }: OpenEditor) {
+  function close({ key, id, initial: { kind } }: OpenEditor) {
     const place = (key: string) => panel.current?.querySelector<HTMLElement>(`[data-stop="${CSS.escape(key)}"]`)
-    setEditor(null)
+    setEditors((open) => open.filter((each) => each.key !== key))
     refocusLater(() => place(`${kind}:${id}`) ?? place(kind))
   }
 
-  function groupOf(state: InterviewState, kind: NoteKind) {
-    const open = actions && editor?.initial.kind === kind ? editor : null
-    // A note that somebody deleted meanwhile is saved as a new one.
-    const edited = open?.id ? findNote(state, kind, open.id) : undefined
-    const id = edited?.id
+  function editorOf(open: OpenEditor, edited: Note | undefined) {
+    const { key, initial, retry = false } = open
     // Saving replaces the note as it is now. Where the editor didn't begin with that text, it stands above.
-    const overtaken = open && edited && !sameNoteFields(noteEditFields(kind, edited), open.initial)
+    const overtaken = edited && !sameNoteFields(noteEditFields(initial.kind, edited), initial)
     // One key wherever it stands: notes that come and go around it take neither its text nor its caret.
-    const editorRow = open && (
-      <li key={`editor:${open.id}:${open.seq}`}>
+    return (
+      <li key={`editor:${key}`}>
         {overtaken && (
           <p className="kv-note-current">
             <NoteText note={edited} />
           </p>
         )}
         <NoteEditor
-          initial={open.initial}
-          retry={open.seq !== undefined}
-          onCancel={() => close(open)}
+          {...{ initial, retry }}
+          onCancel={() => {
+            if (retry) actions?.dismissConflict()
+            close(open)
+          }}
           onSave={(fields) => {
-            actions?.edit(id ? { op: 'update', id, fields } : { op: 'add', fields })
+            actions?.edit(edited ? { op: 'update', id: edited.id, fields } : { op: 'add', fields })
             close(open)
           }}
         />
       </li>
     )
-    const rows = notesOf(state, kind).map((note) =>
-      note.id === id ? (
-        editorRow
-      ) : (
+  }
+
+  function groupOf(state: InterviewState, kind: NoteKind) {
+    const open = actions ? editors.filter(({ initial }) => initial.kind === kind) : []
+    const idOf = ({ id }: OpenEditor) => id && (view.named[id] ?? id)
+    const rows = notesOf(state, kind).map((note) => {
+      const editor = open.find((each) => idOf(each) === note.id)
+      if (editor) return editorOf(editor, note)
+      return (
         <NoteRow
           key={note.id}
           {...{ kind, note, actions }}
           pending={view.pendingIds.includes(note.id)}
-          onEdit={() => setEditor({ id: note.id, initial: noteEditFields(kind, note) })}
+          onEdit={() => setEditors([...editors, { key: note.id, id: note.id, initial: noteEditFields(kind, note) }])}
         />
-      ),
-    )
+      )
+    })
+    // A note that somebody deleted meanwhile is saved as a new one.
+    const added = open.filter((each) => !findNote(state, kind, idOf(each) ?? ''))
     const full = isNoteKindFull(state, kind)
-    const add = actions && (!open || id) && (
+    const initial = { kind, ...emptyNoteItem(kind) } as NoteFields
+    const add = actions && added.length === 0 && (
       <button
         type="button"
         className={joinClassNames('kv-more', !alwaysShowAdd && 'kv-notes-add')}
         data-stop={kind}
         disabled={full}
-        onClick={() => setEditor({ id: null, initial: { kind, ...emptyNoteItem(kind) } as NoteFields })}
+        onClick={() => setEditors([...editors, { key: kind, id: null, initial }])}
       >
         <IconPlus />
         {t(full ? 'live.notes.addFull' : 'live.notes.add')}
@@ -108,7 +128,7 @@ export function InterviewNotesPanel(props: PanelProps) {
     )
     return (
       <NotesSection key={kind} label={t(NOTE_KIND_KEYS[kind])} count={rows.length} end={add}>
-        <ul>{id ? rows : [...rows, editorRow]}</ul>
+        <ul>{[...rows, ...added.map((each) => editorOf(each, undefined))]}</ul>
       </NotesSection>
     )
   }
@@ -124,7 +144,7 @@ export function InterviewNotesPanel(props: PanelProps) {
             {...{ state, actions }}
             pending={view.topicPending}
             live={showProgress}
-            retry={conflict?.topic === undefined ? null : conflict}
+            retry={view.refused.findLast(({ topic }) => topic !== undefined)}
           />
           {conflict && <NotesConflictNotice conflict={conflict} onDismiss={actions?.dismissConflict} />}
           {[state.flow, state.rules, state.exceptions, state.open].flat().length === 0 && empty}

@@ -6,7 +6,7 @@ import { collapseSpaces } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Input } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { editorKeyAction, focusAtEnd, refocusLater } from '../editor-keys'
+import { editorKeyAction, focusAtEnd, offerFocus, refocusLater, useTakenAway } from '../editor-keys'
 import type { NotesActions, NotesConflict } from '../notes-editor'
 import { CharsLeft } from './note-editor'
 
@@ -16,56 +16,34 @@ interface TopicProps {
   pending: boolean
   /** The call is going on, so a topic may still be worked out. */
   live: boolean
-  retry: NotesConflict | null
+  /** A topic that was refused. */
+  retry: NotesConflict | undefined
 }
 
 export function InterviewTopicRow({ state: { topic, topicSource }, actions, pending, live, retry }: TopicProps) {
   const t = useTranslate()
   const row = useRef<HTMLButtonElement>(null)
-  const [text, setText] = useState<string | null>(null)
+  /** What the open editor began with. */
+  const [initial, setInitial] = useState<string | null>(null)
   const [retried, setRetried] = useState(0)
   if (retry && retry.seq !== retried) {
     setRetried(retry.seq)
-    setText(retry.topic ?? '')
+    // What the person has begun since is newer.
+    setInitial(initial ?? retry.topic ?? '')
   }
 
   function close() {
-    setText(null)
+    setInitial(null)
     refocusLater(() => row.current)
   }
-  useEscapeToClose(close, actions !== null && text !== null)
 
-  function commit(typed: string) {
-    if (topicLengthError(typed)) return
+  function save(typed: string) {
     if (retry || collapseSpaces(typed) !== (topic ?? '')) actions?.editTopic(typed)
     close()
   }
 
-  if (actions && text !== null)
-    return (
-      <div className="kv-note-editor">
-        <div>
-          <i>{t('live.topic.label')}</i>
-          <Input
-            ref={focusAtEnd}
-            inputSize="sm"
-            aria-label={t('live.topic.label')}
-            placeholder={t('live.topic.placeholder')}
-            invalid={topicLengthError(text) !== null}
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-            onBlur={() => commit(text)}
-            onKeyDown={(event) => {
-              if (editorKeyAction(event, false) !== 'save') return
-              event.preventDefault()
-              commit(text)
-            }}
-          />
-          <CharsLeft left={noteCharsLeft(text, MAX_TOPIC_CHARS)} />
-        </div>
-        <small>{t('live.topic.editHint')}</small>
-      </div>
-    )
+  if (actions && initial !== null)
+    return <TopicEditor initial={initial} retry={retry !== undefined} onSave={save} onCancel={close} />
 
   const shown = topic ?? t(live ? 'live.topic.unknownLive' : 'live.topic.none')
   const content = (
@@ -90,9 +68,59 @@ export function InterviewTopicRow({ state: { topic, topicSource }, actions, pend
       data-pending={pending || undefined}
       title={t(pending ? 'live.notes.saving' : 'live.topic.editTitle')}
       aria-label={`${t('live.topic.editTitle')}：${shown}`}
-      onClick={() => setText(topic ?? '')}
+      onClick={() => setInitial(topic ?? '')}
     >
       {content}
     </button>
+  )
+}
+
+interface EditorProps {
+  initial: string
+  retry: boolean
+  onSave(text: string): void
+  onCancel(): void
+}
+
+function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
+  const t = useTranslate()
+  const [text, setText] = useState(initial)
+  const isTooLong = topicLengthError(text) !== null
+  const settled = useTakenAway(() => isTooLong || onSave(text))
+  useEscapeToClose(() => {
+    settled()
+    onCancel()
+  })
+
+  function commit() {
+    if (isTooLong) return
+    settled()
+    onSave(text)
+  }
+
+  return (
+    <div className="kv-note-editor">
+      <div>
+        <i>{t('live.topic.label')}</i>
+        <Input
+          ref={retry ? offerFocus : focusAtEnd}
+          inputSize="sm"
+          aria-label={t('live.topic.label')}
+          placeholder={t('live.topic.placeholder')}
+          invalid={isTooLong}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+          // Looking something up in another window is no leaving.
+          onBlur={({ target }) => target === document.activeElement || commit()}
+          onKeyDown={(event) => {
+            if (editorKeyAction(event, false) !== 'save') return
+            event.preventDefault()
+            commit()
+          }}
+        />
+        <CharsLeft left={noteCharsLeft(text, MAX_TOPIC_CHARS)} />
+      </div>
+      <small>{t('live.topic.editHint')}</small>
+    </div>
   )
 }

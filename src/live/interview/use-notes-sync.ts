@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { InterviewState } from '@/core/api/live/interviews'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
-import { rememberContext } from '@/core/session/session'
+import { getActiveCompanyId, getToken } from '@/core/session/session'
 import { useLatest } from '@/ui/use-latest'
 import { tolerate } from '../failures'
 import { InterviewNotesEditor, type InterviewNotesView, notesActions, plainNotesView } from '../notes-editor'
@@ -18,7 +18,8 @@ export function useInterviewNotesSync(callId: string, loaded: InterviewState | n
   const report = useLatest(onError)
 
   useEffect(() => {
-    const [source, isSameContext] = [sceneNotesApi(callId), rememberContext()]
+    const [companyId, token] = [getActiveCompanyId(), getToken()]
+    const source = sceneNotesApi(callId, companyId)
     let lastRequest: Promise<void> = Promise.resolve()
 
     async function refuse(error: unknown, editId: string) {
@@ -44,10 +45,13 @@ export function useInterviewNotesSync(callId: string, loaded: InterviewState | n
     current.current = editor
 
     return () => {
-      const unsaved = isSameContext() ? editor.flush() : []
-      editor.dispose()
-      if (unsaved.length > 0)
-        void waitAtMost(lastRequest, LAST_ANSWER_WAIT_MS).then(() => saveRemainingNotes(callId, unsaved))
+      if (getToken() !== token) return editor.dispose()
+      let saving: Promise<unknown> = Promise.resolve()
+      editor.flush((edits) => {
+        saving = saving
+          .then(() => waitAtMost(lastRequest, LAST_ANSWER_WAIT_MS))
+          .then(() => saveRemainingNotes(callId, edits, companyId))
+      })
     }
   }, [callId, report])
 

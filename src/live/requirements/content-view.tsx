@@ -1,13 +1,8 @@
-import { useRef, useState } from 'react'
-import type {
-  RequirementContent,
-  RequirementFields,
-  RequirementItem,
-  RequirementPatch,
-  Resolution,
-} from '@/core/api/live/requirements'
+import { useEffect, useRef } from 'react'
+import type { RequirementContent, RequirementItem, RequirementPatch, Resolution } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import {
+  blockFields,
   placedItems,
   REQUIREMENT_BLOCKS,
   requirementBlockOrder,
@@ -19,21 +14,13 @@ import { IconList, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { requirementBlockLabel } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
+import { useLatest } from '@/ui/use-latest'
 import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementItemEditor } from './item-editor'
+import { type ItemEdit, useItemEdits } from './item-edits'
 import { type PanelMode, RequirementItemRow } from './item-row'
 import { type RequirementPanel, requirementSaveNotice } from './use-requirement'
-
-interface ItemEditTarget {
-  block: string
-  /** As it was when the editor opened; none for a new one. */
-  item?: RequirementItem
-  /** The new text settles the item's dispute. */
-  resolves?: boolean
-  /** The version that the editor opened on, until a save has been tried. */
-  openedOn?: number
-}
 
 interface ContentProps {
   panel: RequirementPanel
@@ -49,39 +36,41 @@ export function RequirementContentView(props: ContentProps) {
   const t = useTranslate()
   const { panel, content, mode, canResolve = false, highlighted, picked, onPick } = props
   const { id, currentVersion } = panel.document.requirement
-  const [editing, setEditing] = useState<ItemEditTarget | null>(null)
+  const { edits, open, update, close, closeUnchanged } = useItemEdits(id)
   const view = useRef<HTMLDivElement>(null)
+  const leave = useLatest(closeUnchanged)
+  useEffect(() => () => leave.current(), [leave])
 
   const patch = (patch: RequirementPatch, baseVersion = currentVersion) =>
     panel.run(requirementsApi.edit(id, baseVersion, patch), requirementSaveNotice)
   const resolve = (itemId: string, resolution: Resolution, baseVersion = currentVersion) =>
     panel.run(requirementsApi.resolve(id, { baseVersion, itemId, ...resolution }), requirementSaveNotice)
 
-  function editorOf(target: ItemEditTarget, item: RequirementItem | undefined) {
-    const { block, resolves } = target
-    const isOvertaken = JSON.stringify(item) !== JSON.stringify(target.item)
+  function editorOf(edit: ItemEdit, item: RequirementItem | undefined) {
+    const { block, resolves, fields } = edit
+    const isOvertaken = JSON.stringify(item) !== JSON.stringify(edit.item)
 
-    function close() {
-      setEditing((held) => (held?.block === block && held.item === target.item ? null : held))
+    function leave() {
+      close(edit)
       refocusLater(() => view.current?.querySelector<HTMLElement>(`[data-block="${block}"]`))
     }
 
-    async function save(fields: RequirementFields) {
+    async function save() {
       // A reload may have brought a colleague's change to this very item. Saving must not pass over it unasked.
-      const base = isOvertaken ? target.openedOn : undefined
-      setEditing({ ...target, openedOn: undefined })
+      const base = isOvertaken ? edit.openedOn : undefined
+      update({ ...edit, openedOn: undefined })
+      const said = blockFields(block, fields)
       const saving =
         resolves && item?.alternatives
-          ? resolve(item.id, { how: 'new', item: fields }, base)
-          : patch({ upsert: [{ block, id: item?.id, ...fields }] }, base)
-      if (await saving) close()
+          ? resolve(item.id, { how: 'new', item: said }, base)
+          : patch({ upsert: [{ block, id: item?.id, ...said }] }, base)
+      if (await saving) leave()
     }
 
     return (
-      <li key={`editor:${target.item?.id}`}>
+      <li key={`editor:${edit.item?.id}`}>
         <RequirementItemEditor
-          block={block}
-          initial={target.item ?? {}}
+          {...{ block, fields }}
           busy={panel.busy}
           hint={
             <>
@@ -91,8 +80,9 @@ export function RequirementContentView(props: ContentProps) {
               )}
             </>
           }
+          onChange={(fields) => update({ ...edit, fields })}
           onSave={save}
-          onCancel={close}
+          onCancel={leave}
         />
       </li>
     )
@@ -100,14 +90,14 @@ export function RequirementContentView(props: ContentProps) {
 
   function blockOf(block: string) {
     const [label, items = []] = [requirementBlockLabel(t, block), content[block]]
-    const target = editing?.block === block ? editing : null
+    const isShown = ({ resolves }: ItemEdit) => (resolves ? canResolve : mode === 'edit')
+    const own = edits.filter((edit) => edit.block === block && isShown(edit))
     // The text for an item that a colleague has deleted meanwhile stays, as a new item.
-    const edited = items.find((item) => item.id === target?.item?.id)
-    const editor = target && editorOf(target, edited)
-    const rows = items.map((item, index) =>
-      item === edited ? (
-        editor
-      ) : (
+    const added = own.filter(({ item }) => !items.some(({ id }) => id === item?.id))
+    const rows = items.map((item, index) => {
+      const edit = own.find((each) => each.item?.id === item.id)
+      if (edit) return editorOf(edit, item)
+      return (
         <RequirementItemRow
           key={item.id}
           {...{ panel, block, item, mode, canResolve }}
@@ -115,32 +105,34 @@ export function RequirementContentView(props: ContentProps) {
           changedHere={highlighted?.has(item.id) ?? false}
           picked={picked?.includes(item.id) ?? false}
           onPick={() => onPick?.(item.id)}
-          onEdit={(purpose) => setEditing({ block, item, resolves: purpose === 'resolve', openedOn: currentVersion })}
+          onEdit={(purpose) =>
+            open({ block, item, resolves: purpose === 'resolve', openedOn: currentVersion, fields: item })
+          }
           onPatch={patch}
           onResolve={(resolution) => resolve(item.id, resolution)}
         />
-      ),
-    )
+      )
+    })
     return (
       <section key={block} tabIndex={-1} data-block={block} aria-label={label}>
         <header className="kv-label-small">
           <h3>
             {label} <small>{items.length}</small>
           </h3>
-          {mode === 'edit' && isOneOf(REQUIREMENT_BLOCKS, block) && (!target || edited) && (
+          {mode === 'edit' && isOneOf(REQUIREMENT_BLOCKS, block) && added.length === 0 && (
             <Button
               size="small"
               variant="ghost"
               icon={<IconPlus />}
               disabled={panel.busy}
-              onClick={() => setEditing({ block })}
+              onClick={() => open({ block, resolves: false, fields: {} })}
             >
               {t('live.req.p.add')}
             </Button>
           )}
         </header>
-        <ol>{edited ? rows : [editor, ...rows]}</ol>
-        {items.length === 0 && !target && <p className="kv-hint">{t('live.req.emptyBlock')}</p>}
+        <ol>{[...added.map((edit) => editorOf(edit, undefined)), ...rows]}</ol>
+        {items.length === 0 && own.length === 0 && <p className="kv-hint">{t('live.req.emptyBlock')}</p>}
       </section>
     )
   }

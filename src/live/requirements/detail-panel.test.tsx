@@ -82,6 +82,21 @@ test.each([
   expect(edit.mock.calls.map(([, baseVersion]) => baseVersion)).toEqual([base, 2])
 })
 
+test('a text that was left unsaved is there again, beside the one that took its place', async () => {
+  await opened(documentAt(1, 'extracted'))
+  await press('Edit items')
+  await press('Edit')
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'mine' } })
+  fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[0] ?? expect.fail())
+  await press('Done')
+  cleanup()
+  await opened(documentAt(1, 'extracted'))
+  await press('Edit items')
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('mine')
+  fireEvent.keyDown(screen.getByRole('textbox'), { key: 'Escape' })
+  screen.getByText('rule of 1')
+})
+
 const ANN = { name: 'Ann', side: 'customer' } as const
 
 test.each([

@@ -1,7 +1,7 @@
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import type { RequirementField, RequirementFields } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
-import { blockFieldKeys, blockFields, fieldLimit, saysSomething } from '@/core/rules/live/requirements'
+import { blockFieldKeys, fieldLimit, saysSomething } from '@/core/rules/live/requirements'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
@@ -13,18 +13,17 @@ const isMultiline = (field: RequirementField) => field === 'text' || field === '
 
 interface EditorProps {
   block: string
-  initial: RequirementFields
+  fields: RequirementFields
   busy: boolean
   hint?: ReactNode
-  onSave(fields: RequirementFields): void
+  onChange(fields: RequirementFields): void
+  onSave(): void
   onCancel(): void
 }
 
-export function RequirementItemEditor({ block, initial, busy, hint, onSave, onCancel }: EditorProps) {
+export function RequirementItemEditor({ block, fields, busy, hint, onChange, onSave, onCancel }: EditorProps) {
   const t = useTranslate()
-  const [fields, setFields] = useState(() => blockFields(block, initial))
   const keys = blockFieldKeys(block)
-  const save = () => !busy && saysSomething(fields) && onSave(blockFields(block, fields))
   useEscapeToClose(onCancel)
 
   return (
@@ -33,13 +32,17 @@ export function RequirementItemEditor({ block, initial, busy, hint, onSave, onCa
       {keys.map((field, index) => {
         const control = {
           ref: index === 0 ? focusAtEnd : undefined,
-          value: fields[field],
+          value: fields[field] ?? '',
           maxLength: fieldLimit(field),
-          onChange: ({ target }: { target: { value: string } }) => setFields({ ...fields, [field]: target.value }),
+          onChange: ({ target }: { target: { value: string } }) => onChange({ ...fields, [field]: target.value }),
           onKeyDown(event: KeyboardEvent) {
-            if (editorKeyAction(event, isMultiline(field)) !== 'save') return
+            const action = editorKeyAction(event, isMultiline(field))
+            if (!action) return
             event.preventDefault()
-            save()
+            // Another editor may have opened later, and Escape would reach that one.
+            event.stopPropagation()
+            if (action === 'cancel') onCancel()
+            else if (!busy && saysSomething(fields)) onSave()
           },
         }
         return (
@@ -55,7 +58,7 @@ export function RequirementItemEditor({ block, initial, busy, hint, onSave, onCa
         <Button size="small" onClick={onCancel}>
           {t('common.cancel')}
         </Button>
-        <Button size="small" variant="primary" busy={busy} disabled={!saysSomething(fields)} onClick={save}>
+        <Button size="small" variant="primary" busy={busy} disabled={!saysSomething(fields)} onClick={onSave}>
           {t('live.req.p.save')}
         </Button>
       </div>

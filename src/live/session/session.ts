@@ -9,7 +9,7 @@
 // 6. A picture goes out only while the server has its source on; on a slow line pictures yield to the voice.
 // 7. An utterance that was cut off is reported once, with the time that was heard of it.
 // 8. A typed text is confirmed, or said to be lost.
-// 9. An edit of the notes that waits when the call ends is saved after it.
+// 9. An edit of the notes that waits or is being written when the call ends is saved after it.
 import type { ClientState, PictureSource } from '@/core/api/live/call-wire'
 import type { CallRecord, CallRequest } from '@/core/api/live/live-calls'
 import { CAMERA_FRAME_TAG, isVoiced, SCREEN_FRAME_TAG, validateTypedText } from '@/core/rules/live/call-wire'
@@ -54,12 +54,13 @@ export class LiveCallSession implements PlaybackEvents {
   private readonly stoppedSent = new Set<string>()
   private editor: InterviewNotesEditor | null = null
   private unsavedNotes: NoteEdit[] = []
-  private savingNotes: Promise<void> | undefined
+  private savingNotes: Promise<unknown> = Promise.resolve()
   private clientState: (ClientState & { at: number }) | null = null
   private connectedAt: number | null = null
   private voicedFrames = 0
   private typedSeq = 0
   private disposed = false
+  private isDone = false
 
   readonly scene = notesActions(() => this.editor)
   readonly subscribe = this.changes.on
@@ -278,7 +279,22 @@ export class LiveCallSession implements PlaybackEvents {
   }
 
   private flushNotes(): void {
-    this.unsavedNotes.push(...(this.editor?.flush() ?? []))
+    this.editor?.flush((edits) => {
+      this.unsavedNotes.push(...edits)
+      if (this.isDone) this.saveNotes()
+    })
+  }
+
+  /** While a call runs, the server takes its notes only over the socket. */
+  private saveNotes(): void {
+    const [{ call }, edits] = [this.snapshot, this.unsavedNotes.splice(0)]
+    if (call && edits.length > 0) this.savingNotes = this.savingNotes.then(() => this.deps.saveNotes?.(call.id, edits))
+  }
+
+  private finishNotes(): void {
+    this.isDone = true
+    this.flushNotes()
+    this.saveNotes()
   }
 
   private noteLocalSpeech(): void {
@@ -330,9 +346,7 @@ export class LiveCallSession implements PlaybackEvents {
     if (phase === 'ended' || (phase === 'failed' && !final)) return
     const call = final ?? this.snapshot.call
     const failed = call?.state === 'failed'
-    this.flushNotes()
-    if (call && this.unsavedNotes.length > 0)
-      this.savingNotes = this.deps.saveNotes?.(call.id, this.unsavedNotes.splice(0))
+    this.finishNotes()
     this.update({
       ...this.stop(),
       phase: failed ? 'failed' : 'ended',
@@ -345,7 +359,9 @@ export class LiveCallSession implements PlaybackEvents {
   }
 
   private fail(code: string): void {
-    if (!this.isOver) this.update({ ...this.stop(), phase: 'failed', error: { code } })
+    if (this.isOver) return
+    this.finishNotes()
+    this.update({ ...this.stop(), phase: 'failed', error: { code } })
   }
 
   private stop() {
