@@ -72,3 +72,12 @@ journey('code that a new release took away reloads the page, once', async ({ ope
     .click()
   expect(await samePage.evaluate((text) => text)).toBe('still here')
 })
+
+journey('a page whose code met an outage opens by itself when the server is back', async ({ open, server }) => {
+  const page = await open({ as: people.owner, prepare: (page) => page.route(SETTINGS_CODE, (route) => route.abort()) })
+  await openSettings(page)
+  await page.getByRole('main').getByRole('button', { name: 'Retry' }).waitFor()
+  await page.unroute(SETTINGS_CODE)
+  server.cutSockets()
+  await page.getByRole('main').getByText('Preferences', { exact: true }).waitFor()
+})

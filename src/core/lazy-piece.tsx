@@ -4,6 +4,7 @@ import { translate } from './i18n'
 import { reloadIfReleased } from './new-release'
 import { loadOnce } from './once'
 import { useStatusToast } from './stores/status-toast'
+import { onEvent } from './transport/events'
 
 interface LazyOptions<Props> {
   /** Holds the piece's place while its code is on its way, and after a failure. */
@@ -45,12 +46,23 @@ export function lazyPiece<Props extends object>(
     useEffect(() => {
       if (Content) return
       let isShown = true
-      fetchCode().then(
-        (content) => setContent(() => content),
-        (error) => isShown && fail(error),
-      )
+      let stopWaiting = () => {}
+      function fetchContent() {
+        stopWaiting()
+        fetchCode().then(
+          (content) => setContent(() => content),
+          (error) => {
+            if (!isShown) return
+            // The server is back: what failed may have failed for the outage.
+            stopWaiting = onEvent('hello', fetchContent)
+            fail(error)
+          },
+        )
+      }
+      fetchContent()
       return () => {
         isShown = false
+        stopWaiting()
       }
     }, [Content])
     return Content ? <Content {...props} /> : standIn?.(props)
