@@ -3,6 +3,8 @@ import { collapseSpaces } from '../rules/values'
 const FENCED_CODE = /```[\s\S]*?```/g
 const TABLE_RULE = /^\|[ |:-]+$/gm
 const TABLE_ROW = /^\|.*\|$/gm
+/** An underscore inside a word is part of a name. */
+const MARKS = /[`*>#~]+|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 const IMAGE = /!\[[^\]]*\]\([^)]*\)/g
 const LINK_OR_IMAGE = /!?\[([^\]]*)\]\([^)]*\)/g
 /** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
@@ -20,7 +22,7 @@ export function markdownExcerpt(text: string | null | undefined, max = 80): stri
       .replace(FENCED_CODE, ' ')
       .replace(TABLE_RULE, '')
       .replace(TABLE_ROW, (row) => row.replaceAll('|', ' '))
-      .replace(/[`*_>#~]+/g, '')
+      .replace(MARKS, '')
       .replace(IMAGE, '')
       .replace(LINK_OR_IMAGE, '$1'),
   )

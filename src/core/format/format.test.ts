@@ -47,6 +47,7 @@ test.each([
 test('an excerpt drops code and pictures, keeps words, and counts its ellipsis', () => {
   expect(markdownExcerpt('```js\nrun()\n``` **Bold** ![alt](a.png) [link](b)')).toBe('Bold link')
   expect(markdownExcerpt('a|b:\n| No | Sum |\n|---|--:|\n| 7 | -2 |')).toBe('a|b: No Sum 7 -2')
+  expect(markdownExcerpt('__Bold__ _终稿_ in 报价_v2.csv')).toBe('Bold 终稿 in 报价_v2.csv')
   expect(markdownExcerpt('x'.repeat(200))).toBe(`${'x'.repeat(79)}…`)
 })
 

@@ -25,9 +25,17 @@ export const plainPreviewText = (text: string) =>
 /** A preview's heading may follow its author's name, so only a single "#" must begin a line. */
 const MARKS = /```(?:[\w+.#-]+$)?|^> ?|^# |(?<!\S)#{2,6} |^\|[ |:-]*$|~~/gm
 const LINK = /!?\[([^[\]]*)\]\([^()\s]*\)/g
+/** Like the heading, a preview's table may follow its author's name. */
+const TABLE_ROW = /^([^|\n]*[:：] ?)?\| ?(.*)/gm
 
 /**
  * The beginning of a message as one line, for previews and quotations. Only marks go that can be nothing else:
  * unlike `markdownExcerpt` it keeps code, "#12", "file_name" and the emoticon "(*)".
  */
-export const plainLine = (text: string) => collapseSpaces(plainPreviewText(text.replace(MARKS, '').replace(LINK, '$1')))
+export function plainLine(text: string): string {
+  const unmarked = text
+    .replace(MARKS, '')
+    .replace(TABLE_ROW, (_, lead = '', cells: string) => lead + cells.replaceAll('|', ' '))
+    .replace(LINK, '$1')
+  return collapseSpaces(plainPreviewText(unmarked))
+}

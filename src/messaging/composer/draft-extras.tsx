@@ -1,4 +1,5 @@
 import { EMPTY_DRAFT } from '@/core/chat/drafts'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
@@ -60,7 +61,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
     selectStoredMessages(state, conversationId).findLast(({ id }) => id === replyTo),
   )
   const name = target ? (byId[target.authorId]?.name ?? target.authorId) : '…'
-  const quote = target && plainLine(cutText(mentionIdsToNames(target.body, byId), QUOTE_LENGTH))
+  const text = useReferenceNames(mentionIdsToNames(target?.body ?? '', byId))
 
   function cancel() {
     cancelReply()
@@ -71,7 +72,9 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
     <div className="kv-reply">
       <IconReply />
       <b className="kv-cut">{t(texts.replyingTo, { name })}</b>
-      <span className="kv-cut">{quote === undefined ? t(texts.replyLoading) : <EmoticonText body={quote} />}</span>
+      <span className="kv-cut">
+        {target ? <EmoticonText body={plainLine(cutText(text, QUOTE_LENGTH))} /> : t(texts.replyLoading)}
+      </span>
       <IconButton label={t(texts.cancelReply)} title={t(texts.cancelReplyHint)} onClick={cancel}>
         <IconClose />
       </IconButton>

@@ -1,4 +1,5 @@
 import type { Conversation } from '@/core/chat/conversation'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { typistName, useTypists } from '@/core/chat/typists'
 import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
 import { plainLine } from '@/core/text/mentions'
@@ -13,6 +14,7 @@ function typingText([a = '', b, ...more]: string[], t: BaseTranslate): string {
 /** A row's second line: who is writing, else what was said last. */
 export function ConversationPreview({ conversation }: { conversation: Pick<Conversation, 'id' | 'preview'> }) {
   const t = useBaseTranslate()
+  const preview = useReferenceNames(conversation.preview)
   const names = useTypists(conversation.id).map((typist) => typistName(typist, t))
   return (
     <span className="kv-convo-text kv-cut">
@@ -22,7 +24,7 @@ export function ConversationPreview({ conversation }: { conversation: Pick<Conve
           {typingText(names, t)}
         </>
       ) : (
-        <EmoticonText body={plainLine(conversation.preview)} />
+        <EmoticonText body={plainLine(preview)} />
       )}
     </span>
   )

@@ -1,5 +1,6 @@
 import type { MessageHit, RoomHit } from '@/core/api/chat/search'
 import type { Person } from '@/core/api/company/participants'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
@@ -53,7 +54,8 @@ export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
   const t = useBaseTranslate()
   const product = useTranslate()
   const formatTime = useDateTimeFormatter()
-  const text = useParticipants(({ byId }) => mentionIdsToNames(plainLine(hit.snippet), byId))
+  const snippet = useReferenceNames(hit.snippet)
+  const text = useParticipants(({ byId }) => mentionIdsToNames(plainLine(snippet), byId))
   return (
     <span className="kv-row-main">
       <span className="kv-found-place">

@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
 import type { Reaction } from '@/core/chat/reactions'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
@@ -61,7 +62,8 @@ export function MessageRefPreview({ message, ...hovering }: Hovering & { message
   const t = useBaseTranslate()
   const byId = useParticipants((participants) => participants.byId)
   const author = byId[message.authorId]
-  const text = plainLine(cutText(mentionIdsToNames(message.body, byId), PREVIEW_CHARS))
+  const words = useReferenceNames(mentionIdsToNames(message.body, byId))
+  const text = plainLine(cutText(words, PREVIEW_CHARS))
   return (
     <HoverCard {...hovering} gap={14} className="kv-hover-message">
       <div className="flex items-center gap-1.5">

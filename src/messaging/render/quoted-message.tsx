@@ -1,4 +1,5 @@
 import type { Message } from '@/core/chat/message'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
@@ -25,7 +26,7 @@ export function QuotedMessage({ msg: { quotedMessageId, quoted } }: { msg: Messa
 function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['quoted']>) {
   const t = useTranslate()
   const name = useParticipants(({ byId }) => authorName ?? byId[authorId]?.name ?? authorId)
-  const text = useParticipants(({ byId }) => mentionIdsToNames(body, byId))
+  const text = useReferenceNames(useParticipants(({ byId }) => mentionIdsToNames(body, byId)))
   return (
     <>
       <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainLine(cutText(text, QUOTE_CHARS))}

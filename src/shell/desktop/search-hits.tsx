@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { SearchResults } from '@/core/api/chat/search'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import type { ProductKey } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -31,6 +32,10 @@ const named = (picture: ReactNode, name: string, detail?: string | null) => (
   </>
 )
 
+function Snippet({ text }: { text: string }) {
+  return <span className="kv-cut">{markdownExcerpt(useReferenceNames(text), SNIPPET_LENGTH)}</span>
+}
+
 /** What the header's search shows of an answer: people, then chats, then messages. */
 export function hitGroupsOf(
   { participants, rooms, groups, messages }: SearchResults,
@@ -54,7 +59,7 @@ export function hitGroupsOf(
     content: (
       <span className="kv-hit-message">
         <small className="kv-cut">{dotted(conversationTitle, authorName)}</small>
-        <span className="kv-cut">{markdownExcerpt(snippet, SNIPPET_LENGTH)}</span>
+        <Snippet text={snippet} />
       </span>
     ),
     open: () => openConversation(conversationId, id),
