@@ -30,7 +30,8 @@ export function ChatPage() {
   const project = useProjectPanel(conversationId, docked)
   const panel = useSidePanel() ?? project.panel
   const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
-  const folded = docked || (cramped && conversationId !== null)
+  // Where none is open, the page asks to choose one from the list.
+  const folded = conversationId !== null && (docked || cramped)
   // In a narrower window the list or the details may have lain over the chat, which would then never count as read.
   useEffect(() => {
     if (conversationId) useApp.getState().pushMobileStack('chat')
