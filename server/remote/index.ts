@@ -8,7 +8,16 @@ import { endAllSessions, endLapsedSessions } from './sessions'
 import { copyWorkspace, workspaceFileSizes } from './workspace'
 
 /** A session lasts only as long as what these say of its person and its workplace. */
-const RIGHTS: (keyof Tables)[] = ['sessions', 'users', 'members', 'departments', 'grants', 'employees', 'computers']
+const RIGHTS: (keyof Tables)[] = [
+  'sessions',
+  'users',
+  'companies',
+  'members',
+  'departments',
+  'grants',
+  'employees',
+  'computers',
+]
 
 /** The stand-in for the runtime on a work computer. Each kind of channel is a feature of its own, in a folder here. */
 export const remote: Feature = {

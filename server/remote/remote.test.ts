@@ -13,8 +13,9 @@ import { setComputerStatus } from '../computers/computers'
 import { found } from '../http/refusal'
 import { computers, conversations, employees, people, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { aiWorkspaceService } from './ai-workspace/channel'
 import { fileService } from './files/channel'
-import { sessionsAt } from './sessions'
+import { type Service, sessionsAt } from './sessions'
 import { findWorkplace } from './workplace'
 
 const FILES = `/kovra/computers/${computers.desk}/files`
@@ -77,6 +78,20 @@ test('a connection carries only the channels that were granted, and only while t
   server.write(() => server.app.db.grants.remove(server.app.db.grants.all()))
   await expect.poll(() => [plain.at(-1), admitted.at(-1)], SLOWLY).toEqual(['closed', 'closed'])
   peer.close()
+})
+
+test('a channel ends with the switch of its feature', async ({ server, owner }) => {
+  await Promise.all([owner.post(`${FILES}/sessions`), owner.post(`${AI}/sessions`, { mode: 'view' })])
+  const { companies, employees: staff } = server.app.db
+  const { companyId } = found(staff.get(employees.writer.id), 'writer')
+  const desk = found(findWorkplace(server.app, companyId, computers.desk), 'desk')
+  const open = () =>
+    [fileService, aiWorkspaceService].map((kind) => sessionsAt(server.app, kind as Service, desk).length)
+  expect(open()).toEqual([1, 1])
+  const company = found(companies.get(companyId), 'company')
+  const flagOverrides = { ...company.flagOverrides, kovra_computer_files: false }
+  server.write(() => companies.update(company, { flagOverrides }))
+  expect(open()).toEqual([0, 1])
 })
 
 test('with the right to a computer end its sessions, at once, and what was planned to and from it', async ({

@@ -1,10 +1,13 @@
 // A session is one person's leave to open one kind of channel to one workplace.
 //
 // 1. Its ticket opens one direct channel, and only of the granted kind.
-// 2. Its links close when the person signs out or loses the right, and when the computer goes offline.
+// 2. Its links close when the person signs out or loses the right, when the company switches the feature off, and when
+//    the computer goes offline.
 import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sessions'
+import type { FeatureFlag } from '@/core/rules/company/flags'
 import type { ChannelKind } from '@/core/rules/computers/channels'
 import type { App } from '../app'
+import { flagsOf } from '../company/flags'
 import { identify } from '../http/identity'
 import { memberOf } from '../http/membership'
 import { found } from '../http/refusal'
@@ -20,6 +23,8 @@ export interface Service<Detail = undefined> {
   kind: ChannelKind
   /** Where its operations stand; `:id` is the computer. */
   base: `/kovra/${string}`
+  /** The company must have it switched on, if there is one. */
+  flag?: FeatureFlag
   /** Whether a session may go on with the right that its person has now. Any right will do unless given. */
   allows?(right: DesktopRight, session: Session<Detail>): boolean
   /** Speaks the protocol on a link that has just opened. */
@@ -118,6 +123,7 @@ function stands(app: App, session: Session): boolean {
   const member = identify(app, session.signInId) && memberOf(app, computer.companyId, session.userId)
   const right = workplace && member && rightAt(app, member, workplace)
   if (!right || workplace.key !== session.workplace.key || workplace.computer.status === 'offline') return false
+  if (session.service.flag && !flagsOf(app, computer.companyId)[session.service.flag]) return false
   if (right.mode === 'view') session.mode = 'view'
   const isInUse = session.links.size > 0 || Date.now() < session.endsAt
   return isInUse && (session.service.allows?.(right, session) ?? true)

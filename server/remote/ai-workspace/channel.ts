@@ -33,6 +33,7 @@ function serve(app: App, link: Link, session: Session<Opening>): void {
 export const aiWorkspaceService: Service<Opening> = {
   kind: 't3code',
   base: '/kovra/t3code/:id',
+  flag: 'kovra_t3code_workspace',
   allows: (right) => !right.appId,
   serve,
 }

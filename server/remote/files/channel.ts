@@ -140,6 +140,7 @@ class FileChannel {
 export const fileService: Service = {
   kind: 'files',
   base: '/kovra/computers/:id/files',
+  flag: 'kovra_computer_files',
   allows: mayOperate,
   serve: (app, link, session) => void new FileChannel(app, link, session),
 }
