@@ -93,6 +93,7 @@ function extract(call: Call): KnowledgeProposal {
       ...documents.map(({ id }) => ({ kind: 'document' as const, id })),
       ...messages.map(({ id }) => ({ kind: 'message' as const, id })),
     ],
+    fileKeys: documents.flatMap(({ fileKeys = [] }) => fileKeys),
     proposedBy: user.id,
   })
   return toProposal(call, proposal, scope)

@@ -30,7 +30,7 @@ export interface KnowledgeRecord extends OfCompany {
   /** Of the document's text when it was proposed. A version without it is written into its document on publishing. */
   draftHash?: string
   linesTidied?: number
-  /** Of the document that it had, whose pictures its text goes on showing. */
+  /** Pictures from documents, which its text shows though it has no document, or none any more. */
   fileKeys?: string[]
   /** The person from whose private chat it came. */
   consentedBy?: string
