@@ -17,7 +17,7 @@ interface Filling<Props> {
   whole?: boolean
 }
 
-const provided = new Map<SlotName, ComponentType<Filling<object>>>()
+const provided = new Map<SlotName, ReturnType<typeof slotPiece>>()
 
 function slotPiece(load: Loader<object>) {
   async function loadFilled() {
@@ -39,6 +39,9 @@ export function provideSlots(loaders: SlotTable): void {
   for (const [name, load] of Object.entries(loaders) as [SlotName, Loader<object>][])
     provided.set(name, slotPiece(load))
 }
+
+/** Fetches a piece's code before it is drawn. */
+export const preloadSlot = (name: SlotName): void => provided.get(name)?.preload()
 
 /** Shows a piece of another feature without importing it. */
 export function Slot<Name extends SlotName>({ name, ...filling }: { name: Name } & Filling<Slots[Name]>) {

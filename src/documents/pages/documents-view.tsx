@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { Slot } from '@/core/registry'
+import { preloadSlot, Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { useDocuments } from '@/core/stores/documents'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -24,6 +24,8 @@ export function DocumentsView() {
     if (!selectedId && firstId) useDocuments.getState().select(firstId)
   }, [selectedId, firstId])
   const loaded = useDocuments((documents) => documents.loaded)
+  // Its code is the largest of all, and need not wait for the list.
+  useEffect(() => preloadSlot('DocumentEditor'), [])
 
   return (
     <div className="kv-split kv-documents">

@@ -11,6 +11,7 @@ import { useCanReadBudgets } from '@/core/stores/usable-agents'
 import { CountBadge } from '@/ui/badge'
 import { BrandLockup } from '@/ui/brand'
 import { PageHero } from '@/ui/hero'
+import { preloadPage } from '../pages/lazy-pages'
 import { NAV_ITEMS } from '../pages/nav-items'
 
 export function Sidebar() {
@@ -51,6 +52,8 @@ function NavItem({ navKey, active, badge }: { navKey: NavKey; active: boolean; b
       type="button"
       className="kv-nav"
       aria-current={active ? 'page' : undefined}
+      onPointerEnter={() => preloadPage(navKey)}
+      onFocus={() => preloadPage(navKey)}
       onClick={() => useKovraNav.getState().go(defaultPageForNavKey(navKey))}
     >
       <Icon />

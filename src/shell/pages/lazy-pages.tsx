@@ -1,7 +1,8 @@
 // Every page of both shells. Its code is fetched when it is first drawn, and then kept.
 import type { ComponentType, ReactNode } from 'react'
 import { lazyPiece } from '@/core/lazy-piece'
-import { Slot, type SlotName } from '@/core/registry'
+import type { NavKey } from '@/core/navigation/pages'
+import { preloadSlot, Slot, type SlotName } from '@/core/registry'
 import type { Slots } from '@/core/slots'
 import { EmbeddedPageFrame } from '@/ui/embedded-page-frame'
 import { PageFallback } from './page-fallback'
@@ -12,10 +13,12 @@ export const lazyPage = <Props extends object>(load: () => Promise<ComponentType
 /** A page that its feature provides in its `slots.ts`. */
 function slotPage<Name extends SlotName>(name: Name, look: { embedded?: boolean; fallback?: ReactNode } = {}) {
   const { embedded, fallback = <PageFallback /> } = look
-  return function SlotPage(props: Slots[Name]) {
+  function SlotPage(props: Slots[Name]) {
     const content = <Slot whole name={name} props={props} fallback={fallback} />
     return embedded ? <EmbeddedPageFrame>{content}</EmbeddedPageFrame> : content
   }
+  SlotPage.preload = () => preloadSlot(name)
+  return SlotPage
 }
 
 export const DashboardPage = lazyPage(async () => (await import('../dashboard/dashboard-page')).DashboardPage)
@@ -45,3 +48,23 @@ export const DocumentsView = slotPage('DocumentsView', { embedded })
 export const ConveneView = slotPage('ConveneView', { embedded })
 export const ShippingView = slotPage('ShippingView', { embedded, fallback: null })
 export const ObservabilityView = slotPage('ObservabilityView', { embedded })
+
+const ENTRIES: Record<NavKey, { preload(): void }> = {
+  dashboard: DashboardPage,
+  todo: TodoPage,
+  work: WorkPage,
+  approvals: ApprovalsPage,
+  budgets: BudgetsPage,
+  projects: ProjectsPage,
+  requirements: RequirementsPage,
+  chat: ChatPage,
+  employees: EmployeesPage,
+  knowledge: KnowledgePage,
+  assets: AssetsPage,
+  calendar: CalendarView,
+  documents: DocumentsView,
+  admin: AdminPage,
+}
+
+/** Between pointing at an entry and pressing it there is time enough to fetch its page. */
+export const preloadPage = (key: NavKey): void => ENTRIES[key].preload()
