@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { translate } from '../i18n'
 import { getToken, PLACEHOLDER_USER, useSession } from '../session/session'
-import { http } from './http'
+import { askAhead, http } from './http'
 
 const answerWith = (status: number, body = '') =>
   vi.stubGlobal('fetch', async () => new Response(body, { status, statusText: 'Broken' }))
@@ -35,4 +35,21 @@ test('a 401 ends the session, but not under /auth/ and not when it answers an ol
 
   await expect(http('/conversations')).rejects.toThrow()
   expect([getToken(), localStorage.getItem('mirvox.auth.token')]).toEqual([null, null])
+})
+
+test('an answer asked for ahead goes once, soon, and only to the session that asked', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let sent = 0
+  vi.stubGlobal('fetch', async () => Response.json(++sent))
+
+  askAhead(() => [http('/a'), http('/b'), http('/c')])
+  expect([await http('/a'), await http('/a')]).toEqual([1, 4])
+  expect(await http('/b', { headers: { authorization: 'Bearer other' } })).toBe(5)
+  expect(await http('/b', { method: 'POST' })).toBe(6)
+  signIn('second')
+  expect(await http('/b')).toBe(7)
+  signIn('first')
+  vi.advanceTimersByTime(5000)
+  expect(await http('/c')).toBe(8)
 })

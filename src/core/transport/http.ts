@@ -34,13 +34,38 @@ export function expireSessionOn401(response: Response, sentToken: string | null)
   if (response.status === 401 && sentToken === getToken()) useSession.getState().clear('expired')
 }
 
-export async function http<Answer>(path: string, options: RequestOptions = {}): Promise<Answer> {
+async function request<Answer>(path: string, options: RequestOptions): Promise<Answer> {
   const sentToken = getToken()
   const headers = { 'content-type': 'application/json', ...devModeHeader(), ...options.headers }
   const response = await httpRaw(path, { ...options, headers })
   if (response.ok) return response.json()
   if (!path.startsWith('/auth/')) expireSessionOn401(response, sentToken)
   throw await apiErrorFrom(response)
+}
+
+/** After this an answer that nobody has asked for is no longer news. */
+const AHEAD_MS = 5000
+const askedAhead = new Map<string, Promise<unknown>>()
+let isAhead = false
+
+/**
+ * Sends requests while the code that wants their answers is still on its way. Each answer goes to the first who asks
+ * the same for the same person and company.
+ */
+export function askAhead(ask: () => Promise<unknown>[]): void {
+  isAhead = true
+  for (const answer of ask()) answer.catch(() => {})
+  isAhead = false
+  setTimeout(() => askedAhead.clear(), AHEAD_MS)
+}
+
+export function http<Answer>(path: string, options: RequestOptions = {}): Promise<Answer> {
+  if (options.method || !(isAhead || askedAhead.size)) return request(path, options)
+  const subject = JSON.stringify([path, { ...sessionHeaders(), ...options.headers }])
+  const answer = (askedAhead.get(subject) as Promise<Answer> | undefined) ?? request<Answer>(path, options)
+  if (isAhead) askedAhead.set(subject, answer)
+  else askedAhead.delete(subject)
+  return answer
 }
 
 /** The HTML of an e-mail, or `null` when it has none. */

@@ -15,6 +15,9 @@ import { useShowOwnMessage } from './use-show-own-message'
 /** On top of the scroller's opening, during which every row waits. */
 const HELD_ENTRY_DELAY_MS = 50
 
+// With the page's code rather than with the list: the first messages are then drawn once, not plain and then again.
+loadCachedGrammar()
+
 const PHONE_MEASURES = { rowHeight: 120, overscan: 2000, buttonOffset: 20 }
 
 export type BubbleProps = ComponentProps<typeof MemoMessageBubble>
@@ -49,7 +52,6 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
   const gathering = useGathering(useMessages((state) => state.loading.has(conversationId)))
   const [entrances] = useState(() => createEntrances(conversationId, !phone, scroller))
 
-  useEffect(loadCachedGrammar, [])
   usePendingJump(conversationId, messages, scroller)
   // A reply written in the thread's panel shows there; the reader may be in the middle of its original.
   useShowOwnMessage(messages, scroller, (sent) => !isInOpenThread(sent))
