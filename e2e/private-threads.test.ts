@@ -50,4 +50,8 @@ journey('on the phone only the owner is led there, and a failure is no empty lis
   expect(await accessibilityFaults(page)).toEqual([])
   await page.getByRole('button', { name: '返回' }).tap()
   await page.getByRole('button', { name: PAIR }).getByText('是我敲反了').waitFor()
+
+  const joined = JSON.stringify({ kind: 'joined', participantId: writer.id })
+  server.say(conversations.privatePair, writer.id, joined, { kind: 'system' })
+  await page.getByRole('button', { name: PAIR }).getByText(`${writer.name} 加入了群聊`).waitFor()
 })

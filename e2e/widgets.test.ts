@@ -247,11 +247,14 @@ describe('by touch', () => {
 })
 
 describe('pictures', () => {
-  test('a diagram has its own size, a wrong one stands as code, a hostile one stays a picture', async () => {
+  test('a diagram stays legible, a wrong one stands as code, a hostile one stays a picture', async () => {
     const page = await openGallery('only=markdown')
     const diagram = page.getByRole('img', { name: /Throw --> Glaze/ })
     await diagram.waitFor({ timeout: 60_000 })
     expect((await boxOf(diagram)).width).toBeGreaterThan(400)
+    const drawnWidth = Number(await diagram.getAttribute('width'))
+    await diagram.evaluate((picture) => picture.parentElement?.style.setProperty('width', '200px'))
+    expect((await boxOf(diagram)).width).toBeCloseTo(drawnWidth * 0.75, 0)
     await page.getByText('graph ?').waitFor()
     // A picture is all that reaches the page.
     const hostile = page.getByRole('img', { name: /onerror/ })

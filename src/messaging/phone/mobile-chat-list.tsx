@@ -42,7 +42,7 @@ export function MobileChatList() {
   const byId = useParticipants((participants) => participants.byId)
   const { pinned, rows, archived } = arrangeChats(list, filter, search ?? '', byId)
   const query = search?.trim()
-  const noRows = rows.length === 0 && <NoRows />
+  const noRows = rows.length === 0 && <NoRows query={query} />
   useMessagePrefetch()
 
   return (
@@ -103,10 +103,11 @@ function ListHeader({ search, onSearch }: { search: string | null; onSearch(sear
   )
 }
 
-function NoRows() {
+function NoRows({ query }: { query?: string }) {
   const t = useBaseTranslate()
   const { loaded, loadError, reload } = useConversations()
   if (!loaded && loadError) return <LoadFailed error={loadError} onRetry={reload} />
+  if (loaded && query) return <EmptyState icon={<IconSearch />}>{`${t('convo.noMatches')} "${query}"`}</EmptyState>
   return <EmptyState icon={loaded && <IconMessage />}>{t(loaded ? 'mclist.empty' : 'convo.loading')}</EmptyState>
 }
 

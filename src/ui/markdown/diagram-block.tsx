@@ -1,11 +1,16 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
+import { cssVars } from '../css-vars'
 import { rememberRecent } from './recent'
+import { SideScroller } from './side-scroller'
 import { loadJobs, useAnswer } from './use-answer'
 import type { Diagram } from './workers/diagram.worker'
 
 // A drawing is many times as long as its source. `null`: it can't be drawn.
 const recentDiagrams = rememberRecent<Diagram | null>(50_000)
+
+/** Drawn smaller, its words can't be read: then it is scrolled instead. */
+const SMALLEST_SCALE = 0.75
 
 const drawDiagram = async (code: string) => recentDiagrams.keep(code, await (await loadJobs()).drawDiagram(code))
 
@@ -19,8 +24,8 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   if (known === undefined && !isDrawn) return <div className="kv-diagram">{t('message.diagramLoading')}</div>
   if (!diagram || diagram === broken) return fallback
   return (
-    <div className="kv-diagram">
+    <SideScroller className="kv-diagram" style={cssVars({ least: `${Math.round(diagram.width * SMALLEST_SCALE)}px` })}>
       <img {...diagram} alt={code} draggable={false} onError={() => setBroken(diagram)} />
-    </div>
+    </SideScroller>
   )
 }
