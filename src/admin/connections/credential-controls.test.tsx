@@ -1,0 +1,38 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connections'
+import { translate } from '@/core/i18n'
+import { useNotice } from '../notice'
+import { CredentialControls } from './credential-controls'
+
+const connection: CompanyConnection = {
+  id: 'forge',
+  name: 'Forge',
+  type: 'gitea',
+  status: 'ready',
+  credential: null,
+  lastProbeAt: null,
+  lastProbeResult: null,
+  credentialMode: 'per_agent',
+  execution: 'server',
+  config: {},
+  credentialKinds: [],
+  bindings: [],
+  accounts: [],
+}
+
+test.each([
+  [1, "an employee's own account", 'ava'],
+  [0, 'the shared credential', undefined],
+])('the list is read %i times after a failed request to test %s', async (reads, _, agentId) => {
+  vi.spyOn(connectionsApi, 'probeAccount').mockRejectedValue(new Error('offline'))
+  vi.spyOn(connectionsApi, 'probeConnection').mockRejectedValue(new Error('offline'))
+  const onChanged = vi.fn()
+  function Controls() {
+    const connector = { connection, handoffs: null, notice: useNotice(), onChanged }
+    return <CredentialControls connector={connector} agentId={agentId} hasCredential savedText="Saved" />
+  }
+  render(<Controls />)
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: translate('conn.probe') })))
+  expect(onChanged).toHaveBeenCalledTimes(reads)
+})
