@@ -8,7 +8,7 @@ import { PlatformAdminApi } from '../api'
 import { consoleHref, linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { formatBeijingTime, labelIn } from '../shared/labels'
-import { lines, RecordTable } from '../shared/records'
+import { lines, RecordTable, typed } from '../shared/records'
 import { ConsoleView, LoadState, SectionCard } from '../shared/widgets'
 import { AuditFilterBar } from './audit-filter-bar'
 import { AuditKindLabels } from './audit-labels'
@@ -46,11 +46,11 @@ export function AuditLogSection({
   const page = loaded.data
 
   function companyCell(event: PlatformAuditEvent) {
-    const name = event.companyName ?? companyName ?? event.companyId
+    const name = typed(event.companyName ?? companyName ?? event.companyId)
     if (route.page !== 'audit' || !event.companyId) return name
     return (
       <a
-        className="kv-link"
+        className="kv-link whitespace-normal"
         title="查看这家企业的操作日志"
         {...linkTo({ ...route, page: 'company', id: event.companyId, tab: 'log' })}
       >
@@ -85,7 +85,7 @@ export function AuditLogSection({
               {
                 key: 'actor',
                 head: '操作者',
-                cell: ({ userName, userId }) => (userName ? lines(userName, userId) : (userId ?? '系统')),
+                cell: ({ userName, userId }) => (userName ? lines(typed(userName), userId) : (userId ?? '系统')),
               },
               {
                 key: 'change',

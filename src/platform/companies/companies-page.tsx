@@ -66,7 +66,7 @@ const COLUMNS: Column<CompanyDirectoryRow>[] = [
     head: '企业',
     width: '20%',
     cell: ({ id, name, slug }) => (
-      <a tabIndex={-1} className="kv-plain-link" {...linkTo(companyRoute(id))}>
+      <a tabIndex={-1} className="kv-plain-link whitespace-normal wrap-anywhere" {...linkTo(companyRoute(id))}>
         <b>{name}</b>
         <small>{slug}</small>
       </a>

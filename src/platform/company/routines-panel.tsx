@@ -9,7 +9,7 @@ import { Segments } from '@/ui/segments'
 import { PlatformAdminApi } from '../api'
 import { useAction, useLoad } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { lines, RecordTable } from '../shared/records'
+import { lines, RecordTable, typed } from '../shared/records'
 import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
 
@@ -78,7 +78,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
     if (transfer?.id !== id) {
       return (
         <span className="kv-actions">
-          {ownerName ?? ownerId}
+          {typed(ownerName ?? ownerId)}
           <Button
             size="small"
             variant="ghost"
@@ -166,7 +166,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
               key: 'who',
               head: '执行员工 / 目标会话',
               phoneLabel: '执行员工',
-              cell: (routine) => lines(routine.assigneeName ?? routine.assigneeId ?? '—', targetText(routine)),
+              cell: (routine) => lines(typed(routine.assigneeName ?? routine.assigneeId ?? '—'), targetText(routine)),
             },
             {
               key: 'when',
