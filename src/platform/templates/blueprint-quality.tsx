@@ -9,7 +9,7 @@ import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { lines, Subsection } from '../shared/records'
+import { lines, RecordTable, Subsection } from '../shared/records'
 import { LoadState, RefreshButton } from '../shared/widgets'
 import { FailureStageLabels, QUALITY_ROWS } from './quality-figures'
 
@@ -40,10 +40,11 @@ function BlueprintQualityTable({ report }: { report: BlueprintQualityReport }) {
 
   const thin = versions.filter(({ runs, skipped, running }) => runs - skipped - running < MIN_RUNS_FOR_RATES)
   const columns: Column<(typeof QUALITY_ROWS)[number]>[] = [
-    { key: 'label', head: '指标', cell: ({ label, hint }) => lines(label, hint) },
+    { key: 'label', head: '指标', phoneLabel: undefined, cell: ({ label, hint }) => lines(<b>{label}</b>, hint) },
     ...versions.map((stats) => ({
       key: `v${stats.version}`,
-      head: lines(<b>v{stats.version}</b>, `${stats.firstDay} 起`),
+      head: <div className="py-1">{lines(<b>v{stats.version}</b>, `${stats.firstDay} 起`)}</div>,
+      phoneLabel: `v${stats.version}`,
       numeric: true,
       cell: (row: (typeof QUALITY_ROWS)[number]) => row.text(stats),
     })),
@@ -55,7 +56,7 @@ function BlueprintQualityTable({ report }: { report: BlueprintQualityReport }) {
       <p className="kv-hint">
         {`${from} 到 ${to}（北京时间）${refreshed}。 比率不算跳过和进行中的运行；看具体某次怎么做的，去员工的「工作回放」。`}
       </p>
-      <DataTable label="运行质量" columns={columns} rows={QUALITY_ROWS} rowKey={({ label }) => label} empty="" />
+      <RecordTable label="运行质量" columns={columns} rows={QUALITY_ROWS} rowKey={({ label }) => label} empty="" />
       {thin.length > 0 && (
         <InfoNote tone="warn">
           {`${thin.map(({ version }) => `v${version}`).join('、')} 有效运行少于 ${MIN_RUNS_FOR_RATES} 次，比率仅供参考。`}
