@@ -39,8 +39,8 @@ export function identified(id: string, packs: Published, idWasTyped: boolean) {
   return { id, idWasTyped: idWasTyped && id.trim() !== '', version: String(Math.max(0, ...taken) + 1) }
 }
 
-/** A README beside the skills' folders would be taken for the name of a skill. */
-const isLooseFile = (path: string) => /^[^/]*\.[^/]*$/.test(withoutSkillsFolder(path))
+/** A README or a LICENSE beside the skills' folders would be taken for the name of a skill. */
+const isLooseFile = (path: string) => !withoutSkillsFolder(path).includes('/')
 
 export function entriesOf({ files }: SkillUploadResult): SkillFileEntry[] {
   const entries = [...files].flatMap(([path, content]) => (isLooseFile(path) ? [] : newEntry(path, content)))

@@ -85,13 +85,17 @@ test('files that are too large together end the read', async () => {
 describe('the upload form', () => {
   const packs = [{ id: 'pack-ops', version: 4 }]
   async function after(draft: PackDraft, name: string) {
-    const result = await read([{ name: 'README.md' }, { name: 'a/SKILL.md', content: named(name) }])
+    const result = await read([
+      { name: 'README.md' },
+      { name: 'LICENSE' },
+      { name: 'a/SKILL.md', content: named(name) },
+    ])
     return withRead(draft, result, entriesOf(result), packs)
   }
 
   test('keeps a typed id over a read that suggests none, but not one from an earlier read', async () => {
     const first = await after(EMPTY_DRAFT, 'pack-ops')
-    expect(first).toMatchObject({ id: 'pack-ops', version: '5', skipped: 1, entries: [{ path: 'a/SKILL.md' }] })
+    expect(first).toMatchObject({ id: 'pack-ops', version: '5', skipped: 2, entries: [{ path: 'a/SKILL.md' }] })
     expect(packOf(await after(first, '对账'))).toMatchObject({
       id: expect.stringMatching(/^pack-[a-z\d]{8,}$/),
       version: 1,
