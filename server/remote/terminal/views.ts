@@ -9,7 +9,7 @@ import type { Terminals } from './terminals'
 
 /** The scripted tools count a character as a token. */
 const CONTEXT_LIMIT = 8000
-const SCRIPTED_MODEL = 'scripted'
+const SCRIPTED_MODEL = '示例模型'
 
 export const shownPath = (workdir = '') => posix.join('/workspace', workdir)
 const plain = (output: string) => stripVTControlCharacters(output).replaceAll('\r', '')
