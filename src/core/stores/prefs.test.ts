@@ -59,3 +59,13 @@ test('preferences follow the person to another company, and never reach the next
   expect(shown()).toEqual({})
   expect(server.waiting()).toEqual([])
 })
+
+test('a load that met an outage is made up for when the server is back', async () => {
+  void load()
+  await answerLoad({}, 500)
+  await server.emit({ type: 'hello' })
+  await answerLoad({ a: 1 })
+  expect(shown()).toEqual({ a: 1 })
+  await server.emit({ type: 'hello' })
+  expect(server.waiting()).toEqual([])
+})

@@ -7,6 +7,7 @@ import type { AgentAutonomy, Preferences } from '../api/account/me'
 import { translate } from '../i18n'
 import { getUserId, onContextChange, rememberContext, runIfContextUnchanged } from '../session/session'
 import { createStore } from '../store'
+import { onEvent } from '../transport/events'
 import { useStatusToast } from './status-toast'
 
 interface Prefs {
@@ -24,6 +25,8 @@ interface Ledger {
   stored: Pick<Prefs, 'prefs' | 'autonomy' | 'loaded'>
   unsaved: Set<Change>
   queue: Promise<void>
+  /** The newest load failed. */
+  outdated: boolean
 }
 
 type Change = (values: Ledger['stored']) => Ledger['stored']
@@ -32,6 +35,7 @@ const newLedger = (): Ledger => ({
   stored: { prefs: {}, autonomy: {}, loaded: false },
   unsaved: new Set(),
   queue: Promise.resolve(),
+  outdated: false,
 })
 
 let ledger = newLedger()
@@ -77,7 +81,11 @@ export const usePrefs = createStore<Prefs>(() => ({
 
   load: () =>
     enqueue(async (own) => {
-      await fetchStored(own).catch((error) => console.warn('[prefs] load failed', error))
+      own.outdated = false
+      await fetchStored(own).catch((error) => {
+        own.outdated = true
+        console.warn('[prefs] load failed', error)
+      })
     }),
 
   setPref(key, value) {
@@ -110,3 +118,5 @@ onContextChange(({ userChanged }) => {
   else ledger.stored = { ...ledger.stored, autonomy: {} }
   show()
 })
+
+onEvent('hello', () => ledger.outdated && usePrefs.getState().load())
