@@ -43,7 +43,7 @@ export function PageLink({ page, children }: { page: NavPage; children: string }
   return <LinkButton onClick={() => useKovraNav.getState().go(page)}>{children}</LinkButton>
 }
 
-export function FullText({ text }: { text: string }) {
+export function FullText({ text }: { text: ReactNode }) {
   const t = useTranslate()
   const [isShown, setShown] = useState(false)
   return (

@@ -8,6 +8,7 @@ import type { Slots } from '@/core/slots'
 import { refreshTodoBadges } from '@/core/stores/badges'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { KnowledgeText } from '../items/knowledge-text'
 import { TextBox, useKnowledgeAction } from '../pieces'
 import { consentStatusText, knowledgeConsentOutcomeKey } from '../texts'
 import { PageLink, Quoted, SettledCard, useCardRecord } from './card-parts'
@@ -39,6 +40,11 @@ export function KnowledgeConsentCard({ itemId: id, fallbackText }: Slots['Knowle
     t(consent.revision ? 'kn.consent.card.revision' : 'kn.consent.card.new'),
   )
   const scope = t('kr.card.scope', { scope: knowledgeScopeLabel(t, consent.scope) })
+  const text = (
+    <TextBox>
+      <KnowledgeText content={content} />
+    </TextBox>
+  )
 
   if (state !== 'pending') {
     return (
@@ -51,7 +57,7 @@ export function KnowledgeConsentCard({ itemId: id, fallbackText }: Slots['Knowle
       >
         {doneText && <p>{doneText}</p>}
         <p className="kv-hint">{scope}</p>
-        {content && <TextBox>{content}</TextBox>}
+        {content && text}
       </SettledCard>
     )
   }
@@ -80,7 +86,7 @@ export function KnowledgeConsentCard({ itemId: id, fallbackText }: Slots['Knowle
         <b>《{title}》</b>
         <p className="kv-hint">{dotted(scope, employee.name && t('kn.consent.from', { name: employee.name }))}</p>
       </header>
-      <TextBox>{content}</TextBox>
+      {text}
       <p className="kv-hint">{t('kn.consent.card.hint')}</p>
       {declining ? (
         <footer>

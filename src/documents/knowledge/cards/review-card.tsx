@@ -30,6 +30,7 @@ import { TextDiffView } from '@/ui/diff/diff-views'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { useAction } from '@/ui/use-action'
+import { KnowledgeText } from '../items/knowledge-text'
 import { RewriteAlert, TextBox } from '../pieces'
 import { knowledgeReviewStatusLine } from '../texts'
 import { FullText, PageLink, Quoted, SettledCard, useCardRecord } from './card-parts'
@@ -180,14 +181,15 @@ export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeRe
 function ReviewText({ review: { content, contentHidden, diff } }: { review: KnowledgeReview }) {
   const t = useTranslate()
   if (contentHidden) return <p className="kv-hint">{t('kr.card.hidden')}</p>
-  if (!diff) return <TextBox>{content}</TextBox>
+  const text = <KnowledgeText content={content} />
+  if (!diff) return <TextBox>{text}</TextBox>
   return (
     <>
       <p className="kv-hint">{t('kr.card.diff')}</p>
       <TextBox vh={50}>
         <TextDiffView diff={diff} />
       </TextBox>
-      <FullText text={content} />
+      <FullText text={text} />
     </>
   )
 }
