@@ -15,6 +15,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { Fact } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
+import { reveal } from '@/ui/reveal'
 import { draftOf, monthlyCreditsText, termsOf } from '../company/entitlement-fields'
 import { PeriodFields, SeatFields } from '../company/terms-fields'
 import { FlagDescriptions, FlagLabels } from '../flags/flag-texts'
@@ -22,7 +23,7 @@ import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { useFields } from '../shared/use-fields'
-import { ErrorBanner, FormProblems } from '../shared/widgets'
+import { FormProblems, RevealedError } from '../shared/widgets'
 import { ProvisionedCompanyActions, ProvisionFacts } from './provision-receipts'
 import { useProvisioning } from './use-provisioning'
 
@@ -52,6 +53,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
   const [general, setGeneral] = useState(false)
   const [sendEmail, setSendEmail] = useState(true)
   const [judged, setJudged] = useState({ name: false, email: false })
+  const [refusals, setRefusals] = useState(0)
   const terms = termsOf(form.fields)
   const flags = { ...newCompanyFlags(plan), ...choices }
   const problems = problemsOf(terms)
@@ -61,6 +63,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
 
   function submit() {
     judgeAll()
+    if (problems.length > 0) setRefusals(refusals + 1)
     if (name && !nameError && !emailError && problems.length === 0)
       void send({ name: name.trim(), entitlement: terms, flags, sendEmail })
   }
@@ -167,9 +170,12 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
               checked={sendEmail}
               onCheckedChange={setSendEmail}
             />
-            <FormProblems problems={problems} />
-            <ErrorBanner error={error} />
-            {!resumed && <p className="kv-hint">开通请求号 {requestId}</p>}
+            {/* The button is always in sight, and these may not be. */}
+            <div key={refusals} ref={refusals ? reveal : undefined} className="kv-console-form">
+              <FormProblems problems={problems} />
+              <RevealedError error={error} />
+              {!resumed && <p className="kv-hint">开通请求号 {requestId}</p>}
+            </div>
           </fieldset>
         </form>
       )}

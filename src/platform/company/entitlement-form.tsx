@@ -14,7 +14,7 @@ import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
 import { optionsOf, useFields } from '../shared/use-fields'
-import { ErrorBanner, FormProblems } from '../shared/widgets'
+import { FormProblems, RevealedError } from '../shared/widgets'
 import {
   changedFields,
   draftOf,
@@ -83,7 +83,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
         <p className="kv-hint">
           保存会整行替换这家企业的权益。表单已载入当前值，只改你要改的字段即可；清空某个字段就是把它真的清掉。
         </p>
-        <ErrorBanner error={error} />
+        <RevealedError error={error} />
         <fieldset disabled={!!busy} className="kv-console-fields">
           <PeriodFields form={form} />
           <SeatFields form={form} />
