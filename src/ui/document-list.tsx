@@ -42,7 +42,7 @@ export function DocumentList<Row extends DocumentRow>({
                 {t('dash.docMeta', { project: originOf(doc), time: ago(doc.updatedAt) })}
               </span>
             </span>
-            {!trailing && <IconChevronRight />}
+            <IconChevronRight />
           </button>
           {trailing?.(doc)}
         </div>
