@@ -110,8 +110,8 @@ function SkillPackCard({ pack, onOpen }: { pack: SkillPack; onOpen(kind: 'conten
           <SkillPackKindIcon kind={kind} />
         </span>
         <div className="kv-row-main">
-          <h2>{name}</h2>
-          <span className="kv-row-meta">
+          <h2 className="line-clamp-2">{name}</h2>
+          <span className="kv-row-meta line-clamp-2">
             {dotted(...skillNamesFromFiles(skillProfile), `${Object.keys(skillProfile).length} 个文件`)}
           </span>
         </div>
@@ -120,7 +120,7 @@ function SkillPackCard({ pack, onOpen }: { pack: SkillPack; onOpen(kind: 'conten
           <Pill tone={lookUp(STATUS_TONES, status) ?? 'gray'}>{statusLabel(status)}</Pill>
         </div>
       </div>
-      <p className="kv-secondary">{description || '通用可复用岗位能力包，挂载后即可在员工工作区生效。'}</p>
+      <p className="kv-secondary line-clamp-3">{description || '通用可复用岗位能力包，挂载后即可在员工工作区生效。'}</p>
       <footer>
         <SmallButton disabled={status !== 'active'} onClick={() => onOpen('install')}>
           安装给员工

@@ -9,7 +9,7 @@ import { IconPlus } from '@/ui/icons'
 import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { lines, muted, RecordTable, SmallButton } from '../shared/records'
+import { lines, muted, RecordTable, SmallButton, typed } from '../shared/records'
 import { SuccessNote } from '../shared/shelf'
 import { ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard, StandingPill } from '../shared/widgets'
 import { useVoiceAction } from './use-voice-action'
@@ -80,7 +80,7 @@ export function VoicesPage() {
       head: '声音',
       cell: ({ name, gender }) => lines(<b>{name}</b>, gender && VOICE_GENDER_LABELS[gender]),
     },
-    { key: 'description', head: '描述', cell: ({ description }) => description || null },
+    { key: 'description', head: '描述', cell: ({ description }) => typed(description) || null },
     {
       key: 'engine',
       head: '引擎',
