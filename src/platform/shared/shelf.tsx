@@ -3,6 +3,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import './shelf.css'
+import { reveal } from './widgets'
 
 export const Shelf = ({ children }: { children: ReactNode }) => <div className="kv-shelf">{children}</div>
 
@@ -31,3 +32,11 @@ export const SuccessNote = ({ children }: { children?: ReactNode }) =>
       {children}
     </InfoNote>
   ) : null
+
+/** For an action whose button may stand a screen away. */
+export const RevealedSuccess = ({ children }: { children: string | null }) =>
+  children && (
+    <div key={children} ref={reveal}>
+      <SuccessNote>{children}</SuccessNote>
+    </div>
+  )

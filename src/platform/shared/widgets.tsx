@@ -21,9 +21,9 @@ export function ErrorBanner({ error, onRetry }: { error: string | null | undefin
   )
 }
 
-const reveal = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'center' })
+/** A ref for the outcome of an action whose button may stand a screen away. */
+export const reveal = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'center' })
 
-/** For the failure of an action whose button may stand a screen away. */
 export const RevealedError = ({ error }: { error: string | null | undefined }) =>
   error ? (
     <div ref={reveal}>

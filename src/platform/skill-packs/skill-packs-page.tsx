@@ -15,7 +15,7 @@ import { PlatformAdminApi } from '../api'
 import { useLoad } from '../shared/hooks'
 import { statusLabel } from '../shared/labels'
 import { SmallButton } from '../shared/records'
-import { Shelf, SuccessNote } from '../shared/shelf'
+import { RevealedSuccess, Shelf } from '../shared/shelf'
 import { ConsoleView, LoadState } from '../shared/widgets'
 import { SkillPackInstallDialog } from './install-dialog'
 import { SkillPackContents } from './pack-contents'
@@ -67,7 +67,7 @@ export function SkillPacksPage() {
         <SearchField label="搜索能力包或技能…" value={search} onValueChange={setSearch} />
       </Toolbar>
       <LoadState of={list} loading="正在加载能力包市场…" />
-      <SuccessNote>{notice}</SuccessNote>
+      <RevealedSuccess>{notice}</RevealedSuccess>
       <Shelf>
         {shown.map((pack) => (
           <SkillPackCard key={`${pack.id}:${pack.version}`} pack={pack} onOpen={(kind) => setDrawer({ kind, pack })} />

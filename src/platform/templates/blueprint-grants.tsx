@@ -10,8 +10,8 @@ import { describeError } from '../shared/error-catalogue'
 import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable, SmallButton } from '../shared/records'
-import { SuccessNote } from '../shared/shelf'
-import { ErrorBanner, LoadState, StandingPill, StatusLine } from '../shared/widgets'
+import { RevealedSuccess } from '../shared/shelf'
+import { LoadState, RevealedError, StandingPill, StatusLine } from '../shared/widgets'
 import { versionLabel } from './blueprint-groups'
 import { GrantCompanyPicker } from './grant-company-picker'
 
@@ -108,8 +108,8 @@ export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: B
       <p className="kv-hint">
         授权覆盖这个模板已发布和以后激活的版本，草稿不能交付。锁定版本后，这家企业的新交付、升级和回滚只能用那一版；不锁定就跟随最新生效版本。改锁和收回授权都不会移动已开通的员工。
       </p>
-      <ErrorBanner error={error} />
-      <SuccessNote>{notice}</SuccessNote>
+      <RevealedError error={error} />
+      <RevealedSuccess>{notice}</RevealedSuccess>
       <GrantCompanyPicker
         grants={grants ?? []}
         disabled={!!busy || !canGrant || !grants}

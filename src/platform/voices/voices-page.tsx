@@ -11,7 +11,7 @@ import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { lines, muted, RecordTable, SmallButton, typed } from '../shared/records'
 import { SuccessNote } from '../shared/shelf'
-import { ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard, StandingPill } from '../shared/widgets'
+import { ConsoleView, LoadState, RefreshButton, RevealedError, SectionCard, StandingPill } from '../shared/widgets'
 import { useVoiceAction } from './use-voice-action'
 import { VoiceForm } from './voice-form'
 import { VoiceImportDialog } from './voice-import-dialog'
@@ -113,7 +113,7 @@ export function VoicesPage() {
       </PageHead>
       <LoadState of={list} loading="正在加载声音…" />
       <SuccessNote>{notice}</SuccessNote>
-      <ErrorBanner error={error ?? preview.error} />
+      <RevealedError error={error ?? preview.error} />
       {catalog && (
         <SectionCard>
           <RecordTable
