@@ -5,9 +5,9 @@
 // 3. A request that can't go over the channel is answered at once with `ok` false, so that the frame takes its own road.
 import { type AiWorkspaceSession, aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
-import { errorMessage } from '@/core/errors'
 import { fieldsOf, isString, stringOrNull, trimmedOrNull, type UnknownRecord } from '@/core/rules/values'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
+import { refusalText } from '../desktop/messages'
 import { openAiWorkspaceDirectChannel, type P2PHttpChannel } from './http-channel'
 import { P2P_SW_SCOPE, registerP2PServiceWorker } from './service-worker'
 
@@ -46,7 +46,7 @@ export class WorkspaceSession {
     window.addEventListener('message', (event) => this.hearFrame(event), { signal: this.stopping.signal })
     this.show(this.view)
     this.start().catch((failure) =>
-      this.show({ phase: 'error', message: errorMessage(failure) || '无法连接员工电脑上的 AI 工作台' }),
+      this.show({ phase: 'error', message: refusalText(failure) || '无法连接员工电脑上的 AI 工作台' }),
     )
   }
 

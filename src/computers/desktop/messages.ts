@@ -1,4 +1,5 @@
 import type { DesktopState } from '@/core/api/computers/desktops'
+import { errorMessage } from '@/core/errors'
 import { translate } from '@/core/i18n'
 
 /** The first that matches wins. */
@@ -16,6 +17,10 @@ export const desktopErrorKey = (error: unknown) =>
   ERROR_KEYS.find(([pattern]) => pattern.test(String(error)))?.[1] ?? 'desktop.errGeneric'
 
 export const desktopErrorText = (error: unknown) => translate(desktopErrorKey(error))
+
+/** The server's own words, but for the refusals that it names by a bare code. */
+export const refusalText = (error: unknown) =>
+  /^(forbidden|app_scope_locked)\b/.test(errorMessage(error)) ? desktopErrorText(error) : errorMessage(error)
 
 export const isDesktopMissingError = (error: unknown) => /\(40[34]\)|not found|forbidden/i.test(String(error))
 

@@ -8,12 +8,12 @@
 import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sessions'
 import type { Grid } from '@/core/api/computers/terminal-wire'
 import { terminalsApi } from '@/core/api/computers/terminals'
-import { errorMessage } from '@/core/errors'
 import type { Bytes } from '@/core/rules/bytes'
 import { wsOrigin } from '@/core/transport/origin'
 import type { DirectChannel } from '../channels/direct-channel'
 import { openDirectChannel } from '../channels/open-channel'
 import { measureRttMs } from '../channels/peer-stats'
+import { refusalText } from '../desktop/messages'
 
 const TERMINAL_RELAY_RACE_MS = 1600
 const TERMINAL_DIRECT_COOLDOWN_MS = 20_000
@@ -67,7 +67,7 @@ export class TerminalConnection {
     private readonly owner: ConnectionOwner,
   ) {
     this.connect().catch((error) => {
-      if (!this.ended.signal.aborted && !this.transport) owner.onState('closed', errorMessage(error))
+      if (!this.ended.signal.aborted && !this.transport) owner.onState('closed', refusalText(error))
     })
   }
 

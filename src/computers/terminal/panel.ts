@@ -10,11 +10,11 @@ import type {
   TerminalGitState,
   TerminalReport,
 } from '@/core/api/computers/terminal-wire'
-import { errorMessage } from '@/core/errors'
 import { translate } from '@/core/i18n'
 import { type Bytes, utf8 } from '@/core/rules/bytes'
 import { isHumanTerminalSession, loginSessionName, MAIN_SESSION } from '@/core/rules/computers/terminal-names'
 import { createStore } from '@/core/store'
+import { desktopErrorText } from '../desktop/messages'
 import {
   directCooldownUntil,
   TerminalConnection,
@@ -212,7 +212,7 @@ export class TerminalPanel {
     try {
       await this.host.onTakeControl()
     } catch (error) {
-      this.set({ error: errorMessage(error) })
+      this.set({ error: desktopErrorText(error) })
       return false
     }
     await this.connection?.upgrade()
