@@ -1,5 +1,5 @@
 import './launchers.css'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
 import { isDocumentHidden } from '@/core/device/attention'
@@ -83,6 +83,13 @@ function Card({
     setExpanded(true)
   }, [askingId])
 
+  const head = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // In a narrow row whoever asks may stand beyond its edge.
+    const chosen = chosenId !== first.id && head.current?.querySelector('[aria-pressed="true"]')
+    if (chosen) chosen.scrollIntoView({ block: 'nearest', inline: 'center' })
+  }, [chosenId, first.id])
+
   const agent = agents.find(({ id }) => id === chosenId) ?? first
   const items = itemsOf(agent)
   const [newest] = items
@@ -118,7 +125,7 @@ function Card({
       data-variant={variant}
       data-waiting={items.some(isWaiting) || undefined}
     >
-      <div className="kv-session-head">
+      <div ref={head} className="kv-session-head">
         {wide && inGroup && agents.length > 1 && (
           <Segments label="数字员工" choices={choices} value={agent.id} onChange={setChosenId} />
         )}
