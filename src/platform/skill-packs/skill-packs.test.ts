@@ -44,12 +44,16 @@ describe('an archive', () => {
     expect([[...files.keys()], skipped]).toEqual([['a/good'], [`a/odd（${reason}）`]])
   })
 
-  test('is found behind the longest comment, and refused whole when it is cut short or its directory is damaged', async () => {
+  test('is found behind the longest comment, and refused whole when it is cut short, damaged, or reads data twice', async () => {
     const entries = [{ name: 'a/1' }, { name: 'a/2' }]
     expect((await readSkillArchive(archiveOf(entries, 0xffff), 'a.zip')).files.size).toBe(2)
     const damaged = archiveOf(entries)
     damaged[damaged.lastIndexOf('PK\x01\x02')] = 0
-    for (const bytes of [archiveOf(entries, 0x10000), archiveOf(entries).subarray(0, -5), damaged, new Uint8Array(3)])
+    const shared = archiveOf(
+      entries.map((entry) => ({ ...entry, method: 0, content: 'x'.repeat(100), packedSize: 200 })),
+    )
+    const cut = archiveOf(entries).subarray(0, -5)
+    for (const bytes of [archiveOf(entries, 0x10000), cut, damaged, shared, new Uint8Array(3)])
       await expect(readSkillArchive(bytes, 'a.zip')).rejects.toThrow('无法识别压缩包格式')
   })
 

@@ -1,5 +1,6 @@
 // As much of the ZIP format as a skill pack needs: no ZIP64, no encryption, no checksums.
 import { type Bytes, concatBytes, fromUtf8 } from '@/core/rules/bytes'
+import { sumOf } from '@/core/rules/lists'
 import { SKILL_FILE_MAX_BYTES } from '@/core/rules/platform/skill-files'
 
 const END_RECORD = { signature: 0x06054b50, length: 22 }
@@ -45,7 +46,7 @@ export function zipEntries(bytes: Bytes): ZipEntry[] {
 
   const end = findEnd()
   let next = u32(end + 16)
-  return Array.from({ length: u16(end + 10) }, () => {
+  const entries = Array.from({ length: u16(end + 10) }, (): ZipEntry => {
     const at = next
     // Half a directory would read as a whole pack.
     if (!stands(DIRECTORY_RECORD, at)) throw notAnArchive()
@@ -60,6 +61,9 @@ export function zipEntries(bytes: Bytes): ZipEntry[] {
       data: dataAt(u32(at + 42), u32(at + 20)),
     }
   })
+  // Thousands of entries that share their data would be inflated for minutes.
+  if (sumOf(entries, ({ data }) => data?.length) > bytes.length) throw notAnArchive()
+  return entries
 }
 
 /** Stops one byte past the largest file that a pack may hold. */
