@@ -127,6 +127,9 @@ journey(
     await page.getByText('待处理注销申请（2）').waitFor()
 
     await page.getByRole('link', { name: '运行观测' }).click()
+    await button(page, '调用').click()
+    await page.getByText('人民币 ¥').click()
+    await page.locator('[aria-sort]', { hasText: '调用' }).waitFor()
     await page.getByRole('row', { name: 'kovra-' }).first().click()
     await page.getByRole('dialog').getByRole('article').first().waitFor()
     expect(crashes).toEqual([])

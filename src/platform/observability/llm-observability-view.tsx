@@ -10,6 +10,7 @@ import { Select } from '@/ui/forms/select'
 import { IconRefresh } from '@/ui/icons'
 import { PageHead, Toolbar } from '@/ui/page/page-head'
 import { Segments } from '@/ui/segments'
+import type { Sort } from '@/ui/table/data-table'
 import { type ObservabilityScope, OpsAdminApi } from '../api/ops'
 import { ConsoleView, StatusLine } from '../shared/widgets'
 import { type DrillTarget, ObservabilityDrill } from './drill'
@@ -33,6 +34,8 @@ const RefreshOptions = [
   ['300', 'adminobs.refresh5m'],
 ] as const
 
+const BY_AMOUNT: Sort = { key: 'amount', direction: 'descending' }
+
 export function LlmObservabilityView() {
   const t = useBaseTranslate()
   const locale = useLocaleCode()
@@ -44,6 +47,8 @@ export function LlmObservabilityView() {
   const [seconds, setSeconds] = useState('0')
   const [refreshes, setRefreshes] = useState(0)
   const [target, setTarget] = useState<DrillTarget | null>(null)
+  /** Held here because the table goes away while a filter's answer is awaited. */
+  const [sort, setSort] = useState(BY_AMOUNT)
   const isFresh = useRef(false)
 
   const scope: ObservabilityScope = {
@@ -69,6 +74,11 @@ export function LlmObservabilityView() {
   }
   usePoll(seconds !== '0', Number(seconds) * 1000, refresh, { whileHidden: true })
 
+  function chooseUnit(chosen: Unit) {
+    setUnit(chosen)
+    if (sort.key === BY_AMOUNT.key) setSort(BY_AMOUNT)
+  }
+
   const periods = RefreshOptions.map(([value, key]) => ({ value: value as string, label: t(key) }))
   const period = seconds !== '0' && periods.find(({ value }) => value === seconds)?.label.replace(/^(Every|每) /, '')
   const time = report?.readAt.toLocaleTimeString(locale)
@@ -93,7 +103,7 @@ export function LlmObservabilityView() {
         <Segments<Unit>
           label={t('adminobs.unitAria')}
           value={unit}
-          onChange={setUnit}
+          onChange={chooseUnit}
           choices={[
             { key: 'tokens', label: t('adminobs.unitTokens'), title: t('adminobs.unitTokensTitle') },
             { key: 'cny', label: t('adminobs.unitUsd'), title: t('adminobs.unitUsdTitle') },
@@ -134,6 +144,8 @@ export function LlmObservabilityView() {
           <PurposeTable
             report={report}
             unit={unit}
+            sort={sort}
+            onSort={setSort}
             onDrill={setTarget}
             narrowedTo={source === 'all' ? undefined : t(SourceOptions[source])}
           />

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { LlmAgentRow, LlmDaemonRow, LlmRollupRow, LlmUsageCounts } from '@/core/api/platform/llm-usage'
 import { type BaseTranslate, getLocale, useBaseTranslate } from '@/core/i18n'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
@@ -39,7 +38,13 @@ const failures = (rate: number) =>
     <span className="kv-none">—</span>
   )
 
-export function PurposeTable({ report: { rollup }, unit, onDrill, narrowedTo }: TableProps & { narrowedTo?: string }) {
+interface PurposeTableProps extends TableProps {
+  sort: Sort
+  onSort(sort: Sort): void
+  narrowedTo?: string
+}
+
+export function PurposeTable({ report: { rollup }, unit, sort, onSort, onDrill, narrowedTo }: PurposeTableProps) {
   const t = useBaseTranslate()
   const measures = {
     amount: (row) => amountOf(row, unit),
@@ -49,7 +54,6 @@ export function PurposeTable({ report: { rollup }, unit, onDrill, narrowedTo }: 
     hits: (row) => hitRateOf([row]) ?? 0,
     failed: (row) => (row.calls ? (row.calls - row.okCalls) / row.calls : 0),
   } satisfies Record<string, (row: LlmRollupRow) => number>
-  const [sort, setSort] = useState<Sort>({ key: 'amount', direction: 'descending' })
   const measure = measures[sort.key as keyof typeof measures]
   const rows = rollup.toSorted((a, b) => measure(b) - measure(a))
   if (sort.direction === 'ascending') rows.reverse()
@@ -110,7 +114,7 @@ export function PurposeTable({ report: { rollup }, unit, onDrill, narrowedTo }: 
         empty={t('adminobs.noSpendWindow')}
         sort={sort}
         onSort={(key) =>
-          setSort({ key, direction: key === sort.key && sort.direction === 'descending' ? 'ascending' : 'descending' })
+          onSort({ key, direction: key === sort.key && sort.direction === 'descending' ? 'ascending' : 'descending' })
         }
         onOpen={({ purpose, model, source }) => onDrill({ kind: 'bucket', purpose, model, source })}
         columns={[
