@@ -57,7 +57,7 @@ function targetText({ targetConversationId: id, targetConversationTitle: title }
 
 export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTabProps) {
   const loaded = useLoad(() => PlatformAdminApi.companyRoutines(companyId), [companyId])
-  const { busy, error, notice, run } = useAction()
+  const { busy, error, notice, run, setError } = useAction()
   const [filter, setFilter] = useState('all')
   const [transfer, setTransfer] = useState<{ id: string; ownerId: string } | null>(null)
   const routines = loaded.data?.routines ?? []
@@ -70,6 +70,11 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
   async function change({ id, title }: CompanyRoutine, work: () => Promise<unknown>, outcome: string) {
     if (!(await run(id, work, `例行任务「${title}」${outcome}。`))) return
     setTransfer(null)
+    loaded.reload()
+  }
+
+  function retry() {
+    setError(null)
     loaded.reload()
   }
 
@@ -148,7 +153,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
       <p className="kv-hint">
         查看企业下数字员工的周期任务，支持一键暂停/恢复，以及在负责人变动或离职时安全移交负责人。
       </p>
-      <ErrorBanner error={loaded.error ?? error} onRetry={loaded.reload} />
+      <ErrorBanner error={loaded.error ?? error} onRetry={retry} />
       <StatusLine>{loaded.data ? notice : loaded.loading && '正在加载例行任务…'}</StatusLine>
       {loaded.data && (
         <RecordTable
