@@ -21,6 +21,16 @@ interface EditorProps {
   onCancel(): void
 }
 
+/** A note that its author had no time to finish, such as an exception without its second half. */
+function asFarAsWritten(fields: NoteFields & AnyNoteTexts): NoteFields {
+  const texts = NOTE_FIELDS[fields.kind].map((field) => {
+    const [letters, limit] = [[...(fields[field]?.trim() ?? '')], noteFieldLimit(field)]
+    if (letters.length > limit) return [field, `${letters.slice(0, limit - 1).join('')}…`]
+    return [field, letters.join('') || (field === 'owner' ? '' : '…')]
+  })
+  return { ...fields, ...Object.fromEntries(texts) }
+}
+
 export function NoteEditor({ initial, retry, ...props }: EditorProps) {
   const t = useTranslate()
   const [fields, setFields] = useState<NoteFields & AnyNoteTexts>(initial)
@@ -29,8 +39,9 @@ export function NoteEditor({ initial, retry, ...props }: EditorProps) {
   const isValid = Object.keys(errors).length === 0
   const isChanged = retry || !sameNoteFields(fields, initial)
   const settled = useTakenAway(() => {
-    if (isChanged && isValid) props.onSave(fields)
-    else if (isChanged) useStatusToast.getState().show(t('live.notes.lost'), 'warn')
+    if (!isChanged || !NOTE_FIELDS[fields.kind].some((field) => fields[field]?.trim())) return
+    props.onSave(asFarAsWritten(fields))
+    if (Object.values(errors).includes('tooLong')) useStatusToast.getState().show(t('live.notes.lost'), 'warn')
   })
   useEscapeToClose(onCancel)
 

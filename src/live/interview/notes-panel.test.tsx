@@ -81,6 +81,22 @@ test('what is being written as the call ends is handed in, unless the person has
   expect(rest.mock.calls).toEqual([[[{ op: 'update', id: 'a', fields: { kind: 'rules', text: 'mine' } }]]])
 })
 
+test.each([
+  ['first half', ['first half', '…']],
+  ['x'.repeat(301), [`${'x'.repeat(299)}…`, '…']],
+  [' ', undefined],
+])('an unfinished exception is handed in as far as it was written (%#)', async (value, texts) => {
+  const { editor } = typing('old')
+  fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[1] ?? expect.fail())
+  fireEvent.change(screen.getAllByRole('textbox').at(-2) ?? expect.fail(), { target: { value } })
+  const rest = vi.fn()
+  editor.flush(rest)
+  cleanup()
+  await Promise.resolve()
+  const kept = rest.mock.calls[0]?.[0][0].fields
+  expect(kept && Object.values(kept)).toEqual(texts && ['exceptions', ...texts])
+})
+
 test('the slower of two windows keeps its text open under the other’s, and Enter sends it again', () => {
   const { editor, sent } = typing('mine')
   enter()
