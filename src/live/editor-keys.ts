@@ -4,11 +4,20 @@ import { takeLostFocus } from '@/ui/layers/focus'
 import { useLatest } from '@/ui/use-latest'
 
 /** What a key does in an inline editor. Where Enter makes a new line, saving takes Cmd or Ctrl as well. */
-export function editorKeyAction(event: KeyboardEvent, multiline: boolean): 'cancel' | 'save' | null {
+function editorKeyAction(event: KeyboardEvent, multiline: boolean): 'cancel' | 'save' | null {
   if (isImeComposing(event)) return null
   if (event.key === 'Escape') return 'cancel'
   if (event.key !== 'Enter' || event.shiftKey || event.altKey) return null
   return !multiline || event.metaKey || event.ctrlKey ? 'save' : null
+}
+
+export function handleEditorKey(event: KeyboardEvent, multiline: boolean, on: Record<'save' | 'cancel', () => void>) {
+  const action = editorKeyAction(event, multiline)
+  if (!action) return
+  event.preventDefault()
+  // Another editor may have opened later, and Escape would close that one.
+  event.stopPropagation()
+  on[action]()
 }
 
 /** As a field's ref: `autoFocus` would put the caret before the text. */

@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, useState } from 'react'
+import { type FocusEvent, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import {
   type AnyNoteTexts,
@@ -10,7 +10,7 @@ import {
 import { useStatusToast } from '@/core/stores/status-toast'
 import { TextArea } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { editorKeyAction, focusAtEnd, offerFocus, useTakenAway } from '../editor-keys'
+import { focusAtEnd, handleEditorKey, offerFocus, useTakenAway } from '../editor-keys'
 import { type NoteFields, sameNoteFields } from '../note-edits'
 
 interface EditorProps {
@@ -55,13 +55,7 @@ export function NoteEditor({ initial, retry, ...props }: EditorProps) {
     props.onCancel()
   }
 
-  function onKeyDown(event: KeyboardEvent) {
-    const action = editorKeyAction(event, false)
-    if (!action) return
-    event.preventDefault()
-    // Another editor may have opened later, and Escape would reach that one.
-    event.stopPropagation()
-    if (action === 'cancel') return onCancel()
+  function trySave() {
     setTried(true)
     if (isValid && isChanged) onSave()
     else if (isValid) onCancel()
@@ -75,7 +69,12 @@ export function NoteEditor({ initial, retry, ...props }: EditorProps) {
   }
 
   return (
-    <fieldset className="kv-note-editor" tabIndex={-1} onKeyDown={onKeyDown} onBlur={onBlur}>
+    <fieldset
+      className="kv-note-editor"
+      tabIndex={-1}
+      onKeyDown={(event) => handleEditorKey(event, false, { save: trySave, cancel: onCancel })}
+      onBlur={onBlur}
+    >
       {NOTE_FIELDS[fields.kind].map((field, index) => {
         const [text, isMissing] = [fields[field] ?? '', tried && errors[field] === 'empty']
         const placeholder = t(`live.notes.ph.${field === 'text' ? 'rule' : field}`)

@@ -6,7 +6,7 @@ import { collapseSpaces } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Input } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { editorKeyAction, focusAtEnd, offerFocus, refocusLater, useTakenAway } from '../editor-keys'
+import { focusAtEnd, handleEditorKey, offerFocus, refocusLater, useTakenAway } from '../editor-keys'
 import type { NotesActions, NotesConflict } from '../notes-editor'
 import { CharsLeft } from './note-editor'
 
@@ -87,10 +87,12 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
   const [text, setText] = useState(initial)
   const isTooLong = topicLengthError(text) !== null
   const settled = useTakenAway(() => isTooLong || onSave(text))
-  useEscapeToClose(() => {
+  useEscapeToClose(cancel)
+
+  function cancel() {
     settled()
     onCancel()
-  })
+  }
 
   function commit() {
     if (isTooLong) return
@@ -112,11 +114,7 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
           onChange={({ target }) => setText(target.value)}
           // Looking something up in another window is no leaving.
           onBlur={({ target }) => target === document.activeElement || commit()}
-          onKeyDown={(event) => {
-            if (editorKeyAction(event, false) !== 'save') return
-            event.preventDefault()
-            commit()
-          }}
+          onKeyDown={(event) => handleEditorKey(event, false, { save: commit, cancel })}
         />
         <CharsLeft left={noteCharsLeft(text, MAX_TOPIC_CHARS)} />
       </div>

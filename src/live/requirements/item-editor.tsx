@@ -7,7 +7,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { reveal } from '@/ui/reveal'
-import { editorKeyAction, focusAtEnd } from '../editor-keys'
+import { focusAtEnd, handleEditorKey } from '../editor-keys'
 
 const isMultiline = (field: RequirementField) => field === 'text' || field === 'then' || field === 'question'
 
@@ -24,6 +24,7 @@ interface EditorProps {
 export function RequirementItemEditor({ block, fields, busy, hint, onChange, onSave, onCancel }: EditorProps) {
   const t = useTranslate()
   const keys = blockFieldKeys(block)
+  const canSave = !busy && saysSomething(fields)
   useEscapeToClose(onCancel)
 
   return (
@@ -35,15 +36,8 @@ export function RequirementItemEditor({ block, fields, busy, hint, onChange, onS
           value: fields[field] ?? '',
           maxLength: fieldLimit(field),
           onChange: ({ target }: { target: { value: string } }) => onChange({ ...fields, [field]: target.value }),
-          onKeyDown(event: KeyboardEvent) {
-            const action = editorKeyAction(event, isMultiline(field))
-            if (!action) return
-            event.preventDefault()
-            // Another editor may have opened later, and Escape would reach that one.
-            event.stopPropagation()
-            if (action === 'cancel') onCancel()
-            else if (!busy && saysSomething(fields)) onSave()
-          },
+          onKeyDown: (event: KeyboardEvent) =>
+            handleEditorKey(event, isMultiline(field), { save: () => canSave && onSave(), cancel: onCancel }),
         }
         return (
           <FormField key={field} label={t(`live.req.p.field.${field}`)}>
@@ -58,7 +52,7 @@ export function RequirementItemEditor({ block, fields, busy, hint, onChange, onS
         <Button size="small" onClick={onCancel}>
           {t('common.cancel')}
         </Button>
-        <Button size="small" variant="primary" busy={busy} disabled={!saysSomething(fields)} onClick={onSave}>
+        <Button size="small" variant="primary" busy={busy} disabled={!canSave} onClick={onSave}>
           {t('live.req.p.save')}
         </Button>
       </div>
