@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import type { ApiWhisperMessage } from '@/core/api/chat/whispers'
 import type { ParticipantsById } from '@/core/chat/participant'
 import { conversationPreview } from '@/core/chat/preview'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
 import { formatListTime } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
@@ -97,7 +98,8 @@ export function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const t = useBaseTranslate()
   const byId = useParticipants((participants) => participants.byId)
   const last = useWhispers((whispers) => selectWhisperMessages(whispers, thread.id).at(-1))
+  const preview = useReferenceNames(last ? previewOf(last, byId) : '')
   // Messages are fetched when their thread is opened: until then, none held doesn't mean none written.
   const unopened = thread.msgCount > 0 ? thread.about || t('whispers.privateThread') : t('mwhisp.previewNone')
-  return <span className="kv-convo-text kv-cut">{last ? previewOf(last, byId) || '…' : unopened}</span>
+  return <span className="kv-convo-text kv-cut">{last ? preview || '…' : unopened}</span>
 }
