@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ActivityItem } from '@/core/api/company/activity'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import { useRelativeTime } from '@/core/format/use-time'
 import { type Translate, useTranslate } from '@/core/i18n'
@@ -62,6 +63,7 @@ export function ActivityFeed({ items, empty, initial = items.length }: ActivityF
 function ActivityRow({ item }: { item: ActivityItem }) {
   const t = useTranslate()
   const ago = useRelativeTime()
+  const excerpt = markdownExcerpt(useReferenceNames(item.excerpt ?? ''), EXCERPT_LENGTH)
   const target = item.document?.title ?? item.card?.title
   return (
     <button type="button" className="kv-row kv-feed" onClick={() => openActivityItem(item)}>
@@ -74,9 +76,7 @@ function ActivityRow({ item }: { item: ActivityItem }) {
           <time dateTime={item.at}>{ago(item.at)}</time>
         </span>
         {target && <span className="kv-cut">{target}</span>}
-        {item.excerpt && (
-          <span className="kv-hint line-clamp-2 wrap-anywhere">{markdownExcerpt(item.excerpt, EXCERPT_LENGTH)}</span>
-        )}
+        {excerpt && <span className="kv-hint line-clamp-2 wrap-anywhere">{excerpt}</span>}
       </span>
     </button>
   )

@@ -1,32 +1,37 @@
-import { type BaseKey, translateBase } from '../i18n'
 import { useBoards } from '../stores/boards'
 import { useCalendar } from '../stores/calendar'
 import { useDocuments } from '../stores/documents'
+import { useParticipants } from '../stores/participants'
 import { ENTITY_ID_PATTERN, type EntityType, entityRefOf } from '../text/entity-ids'
+import { mentionIdsToNames } from '../text/mentions'
+import { useAskOnce } from './ask-once'
 
-const withId = <Item extends { id: string }>(items: readonly Item[], id: string) => items.find((item) => item.id === id)
+const titleIn = (list: readonly { id: string; title: string }[], id: string) =>
+  list.find((each) => each.id === id)?.title
 
-const KINDS: Record<EntityType, { label: BaseKey; titleOf(id: string): string | undefined }> = {
-  document: { label: 'msgview.cardDocument', titleOf: (id) => withId(useDocuments.getState().list, id)?.title },
-  board: { label: 'msgview.cardKanban', titleOf: (id) => withId(useBoards.getState().list, id)?.title },
-  card: { label: 'msgview.cardKanbanCard', titleOf: (id) => useBoards.getState().cardLookups[id]?.card.title },
-  calendar: { label: 'msgview.cardCalendar', titleOf: (id) => withId(useCalendar.getState().events, id)?.title },
+const TITLES: Record<EntityType, (id: string) => string | undefined> = {
+  document: (id) => titleIn(useDocuments.getState().list, id),
+  board: (id) => titleIn(useBoards.getState().list, id),
+  card: (id) => useBoards.getState().cardLookups[id]?.card.title,
+  calendar: (id) => titleIn(useCalendar.getState().events, id),
 }
 
 /** An id within an address belongs to the address. */
 const WRITTEN_ID = new RegExp(`(?<![/=])${ENTITY_ID_PATTERN.source}`, 'g')
 
-export function referenceIdsToNames(text: string): string {
-  return text.replace(WRITTEN_ID, (id) => {
-    const kind = KINDS[entityRefOf(id)?.type ?? 'document']
-    return kind.titleOf(id)?.trim() || translateBase(kind.label)
+/** A message's text for where no chip can stand: people and work objects by name, as far as they are known. */
+export const withReferenceNames = (text: string) =>
+  mentionIdsToNames(text, useParticipants.getState().byId).replace(WRITTEN_ID, (id) => {
+    const ref = entityRefOf(id)
+    return (ref && TITLES[ref.type](id)?.trim()) || id
   })
-}
 
-/** For a line of a message that has no room for chips: what it refers to, by title, or by kind until that is loaded. */
+/** Follows the names, and fetches those of documents, which messages refer to most. */
 export function useReferenceNames(text: string): string {
-  const named = () => referenceIdsToNames(text)
-  useDocuments(named)
+  const documents = useDocuments()
+  useAskOnce('documents', !documents.loaded && text.includes('doc_'), documents.load)
+  const named = () => withReferenceNames(text)
+  useParticipants(named)
   useBoards(named)
   return useCalendar(named)
 }

@@ -3,8 +3,8 @@ import { collapseSpaces } from '../rules/values'
 const FENCED_CODE = /```[\s\S]*?```/g
 const TABLE_RULE = /^\|[ |:-]+$/gm
 const TABLE_ROW = /^\|.*\|$/gm
-/** An underscore inside a word is part of a name. */
-const MARKS = /[`*>#~]+|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
+/** An underscore inside a word marks nothing: it belongs to a name, such as a file's. */
+const OUTER_UNDERSCORES = /(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 const IMAGE = /!\[[^\]]*\]\([^)]*\)/g
 const LINK_OR_IMAGE = /!?\[([^\]]*)\]\([^)]*\)/g
 /** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
@@ -22,7 +22,8 @@ export function markdownExcerpt(text: string | null | undefined, max = 80): stri
       .replace(FENCED_CODE, ' ')
       .replace(TABLE_RULE, '')
       .replace(TABLE_ROW, (row) => row.replaceAll('|', ' '))
-      .replace(MARKS, '')
+      .replace(/[`*>#~]+/g, '')
+      .replace(OUTER_UNDERSCORES, '')
       .replace(IMAGE, '')
       .replace(LINK_OR_IMAGE, '$1'),
   )
@@ -34,7 +35,12 @@ export function firstLineSummary(text: string | null | undefined, limit = 80): s
   const line = splitLines(text ?? '')
     .map((raw) => raw.replace(LEADING_MARKS, '').trim())
     .find(Boolean)
-  const plain = collapseSpaces((line ?? '').replace(/[*_`~]+/g, '').replace(LINK_OR_IMAGE, '$1'))
+  const plain = collapseSpaces(
+    (line ?? '')
+      .replace(/[*`~]+/g, '')
+      .replace(OUTER_UNDERSCORES, '')
+      .replace(LINK_OR_IMAGE, '$1'),
+  )
   if (plain.length <= limit) return plain
   const cut = cutText(plain, limit)
   const lastSpace = cut.lastIndexOf(' ')

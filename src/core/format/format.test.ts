@@ -41,6 +41,7 @@ test.each([
   ['nor is a decimal', '- 3.5 mm screws', '3.5 mm screws'],
   ['a list number needs no blank', '2)整理报价', '整理报价'],
   ['a late space is the place to cut', `${'a'.repeat(60)} ${'b'.repeat(60)}`, 'a'.repeat(60)],
+  ['a file keeps its name', '**核对** _报价_v2.csv_', '核对 报价_v2.csv'],
   ['an emoji is not cut in half', `${'a'.repeat(79)}😀`, 'a'.repeat(79)],
 ])('first line: %s', (_, text, summary) => expect(firstLineSummary(text)).toBe(summary))
 

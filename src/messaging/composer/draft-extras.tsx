@@ -6,7 +6,7 @@ import { Slot } from '@/core/registry'
 import { useApp } from '@/core/stores/app'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { plainLine } from '@/core/text/mentions'
 import { IconButton, Spinner } from '@/ui/button'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { FieldError } from '@/ui/forms/form-field'
@@ -61,7 +61,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
     selectStoredMessages(state, conversationId).findLast(({ id }) => id === replyTo),
   )
   const name = target ? (byId[target.authorId]?.name ?? target.authorId) : '…'
-  const text = useReferenceNames(mentionIdsToNames(target?.body ?? '', byId))
+  const text = useReferenceNames(target?.body ?? '')
 
   function cancel() {
     cancelReply()

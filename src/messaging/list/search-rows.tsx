@@ -4,8 +4,7 @@ import { useReferenceNames } from '@/core/chat/reference-names'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
-import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { plainLine } from '@/core/text/mentions'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { highlightMatches } from '@/ui/highlight-matches'
@@ -54,8 +53,7 @@ export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
   const t = useBaseTranslate()
   const product = useTranslate()
   const formatTime = useDateTimeFormatter()
-  const snippet = useReferenceNames(hit.snippet)
-  const text = useParticipants(({ byId }) => mentionIdsToNames(plainLine(snippet), byId))
+  const text = plainLine(useReferenceNames(hit.snippet))
   return (
     <span className="kv-row-main">
       <span className="kv-found-place">

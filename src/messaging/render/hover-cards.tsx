@@ -8,7 +8,7 @@ import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { plainLine } from '@/core/text/mentions'
 import { Avatar } from '@/ui/avatars/avatar'
 import { EmojiGlyph } from '@/ui/emoji/emoji-glyph'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -62,8 +62,7 @@ export function MessageRefPreview({ message, ...hovering }: Hovering & { message
   const t = useBaseTranslate()
   const byId = useParticipants((participants) => participants.byId)
   const author = byId[message.authorId]
-  const words = useReferenceNames(mentionIdsToNames(message.body, byId))
-  const text = plainLine(cutText(words, PREVIEW_CHARS))
+  const text = plainLine(cutText(useReferenceNames(message.body), PREVIEW_CHARS))
   return (
     <HoverCard {...hovering} gap={14} className="kv-hover-message">
       <div className="flex items-center gap-1.5">

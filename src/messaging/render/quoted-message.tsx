@@ -4,7 +4,7 @@ import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { plainLine } from '@/core/text/mentions'
 
 const QUOTE_CHARS = 140
 
@@ -26,7 +26,7 @@ export function QuotedMessage({ msg: { quotedMessageId, quoted } }: { msg: Messa
 function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['quoted']>) {
   const t = useTranslate()
   const name = useParticipants(({ byId }) => authorName ?? byId[authorId]?.name ?? authorId)
-  const text = useReferenceNames(useParticipants(({ byId }) => mentionIdsToNames(body, byId)))
+  const text = useReferenceNames(body)
   return (
     <>
       <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainLine(cutText(text, QUOTE_CHARS))}

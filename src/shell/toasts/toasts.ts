@@ -1,7 +1,7 @@
 // Which events are worth a toast, what it says, and how it joins the stack.
 import type { RealtimeEvent } from '@/core/api/events'
 import { type Conversation, isConversationMuted } from '@/core/chat/conversation'
-import { referenceIdsToNames } from '@/core/chat/reference-names'
+import { withReferenceNames } from '@/core/chat/reference-names'
 import { isAttentive } from '@/core/device/attention'
 import type { DesktopToast } from '@/core/device/bridge'
 import { translate as t } from '@/core/i18n'
@@ -9,7 +9,6 @@ import { initialOf } from '@/core/rules/account/display-name'
 import { getUserId } from '@/core/session/session'
 import { findConversation } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
-import { mentionIdsToNames } from '@/core/text/mentions'
 
 export const MAX_TOASTS = 5
 
@@ -50,7 +49,7 @@ export function messageNotice({ conversationId, message }: RealtimeEvent<'messag
     authorAvatarUrl: author?.avatarUrl ?? null,
     authorInitial: author?.initial || initialOf(authorName),
     authorAvatarBg: author?.avatarBg,
-    body: body ? referenceIdsToNames(mentionIdsToNames(body, byId)) : t('toast.emptyBody'),
+    body: body ? withReferenceNames(body) : t('toast.emptyBody'),
     at,
     unreadCount: unreadWith(conversation, messageId),
   }

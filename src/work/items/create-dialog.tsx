@@ -3,6 +3,7 @@ import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import type { WorkItem, WorkItemInput, WorkPriority } from '@/core/api/work/work-items'
 import { gistOf } from '@/core/chat/message'
+import { withReferenceNames } from '@/core/chat/reference-names'
 import { errorMessage } from '@/core/errors'
 import { firstLineSummary } from '@/core/format/excerpts'
 import { useTranslate } from '@/core/i18n'
@@ -52,7 +53,7 @@ export function AssignWorkDialog({ assigneeId = '', boardId, projectId, onClose,
 }
 
 export function WorkFromMessageDialog({ message, onClose }: Slots['WorkFromMessageDialog']) {
-  const text = gistOf(message)
+  const text = withReferenceNames(gistOf(message))
   return (
     <WorkItemCreateDialog
       source={{ type: 'message', id: message.id, excerpt: firstLineSummary(text, 120) }}
