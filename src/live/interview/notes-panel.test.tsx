@@ -8,7 +8,7 @@ import { InterviewNotesPanel } from './notes-panel'
 
 beforeEach(() => {
   useLocale.setState({ locale: 'en' })
-  Element.prototype.animate = vi.fn()
+  Element.prototype.animate = vi.fn(() => ({}) as Animation)
 })
 afterEach(() => {
   latest?.flush(() => {})

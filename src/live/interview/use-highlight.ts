@@ -24,7 +24,11 @@ export function useFreshHighlight(
     const calm = prefersReducedMotion()
     const lit = { backgroundColor: 'var(--kv-note-fresh)' }
     const frames = calm ? [lit, lit] : [lit, { ...lit, offset: 0.35 }, { backgroundColor: 'transparent' }]
-    for (const row of rows) row.animate(frames, { duration: NOTES_HIGHLIGHT_MS, easing: calm ? 'linear' : 'ease-out' })
+    for (const row of rows) {
+      const flash = row.animate(frames, { duration: NOTES_HIGHLIGHT_MS, easing: calm ? 'linear' : 'ease-out' })
+      // Chromium's page can crash when a row is deleted that still carries a finished animation.
+      flash.onfinish = () => flash.cancel()
+    }
     if (!editing && Date.now() - touchedAt.current >= HANDS_OFF_MS)
       rows[0]?.scrollIntoView({ block: 'nearest', behavior: calm ? 'auto' : 'smooth' })
   }, [fresh.seq, latest, panel])
