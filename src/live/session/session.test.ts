@@ -44,8 +44,9 @@ function prepare() {
     sockets.push(new FakeSocket())
     return newest()
   }
-  const session = new LiveCallSession({ api, playback, socket, socketUrl: () => '', now: () => Date.now() })
-  return { session, api, playback, sockets, newest, state: session.getSnapshot }
+  const saveNotes = vi.fn(async () => {})
+  const session = new LiveCallSession({ api, playback, socket, socketUrl: () => '', now: () => Date.now(), saveNotes })
+  return { saveNotes, session, api, playback, sockets, newest, state: session.getSnapshot }
 }
 
 async function liveCall() {
@@ -159,6 +160,22 @@ test('rule 7: an interruption is reported once, with what was heard', async () =
   await pass()
   session.utteranceStopped('u', 0)
   expect(newest().sent).toEqual([{ type: 'playback', event: 'stopped', utteranceRef: 'u', playedMs: 250 }])
+})
+
+test.each([
+  ['ends', (socket: FakeSocket) => socket.says({ type: 'ended', call: { ...CALL, state: 'ended' } })],
+  ['is lost', (socket: FakeSocket) => socket.onclose?.({ code: 4001 })],
+])('rule 9: what waits as the call %s is saved, and so is what an open field hands in after it', async (_, end) => {
+  const { session, newest, saveNotes } = await liveCall()
+  newest().says({ type: 'scene', scene: 'interview', state: { version: 1, pack: { id: 'general' } } })
+  session.scene.editTopic('Month end')
+  end(newest())
+  session.scene.edit({ op: 'add', fields: { kind: 'rules', text: 'late' } })
+  await pass()
+  expect(saveNotes.mock.calls).toMatchObject([
+    ['call', [{ op: 'topic' }]],
+    ['call', [{ op: 'add' }]],
+  ])
 })
 
 test('answers go once, countdowns are capped, and lengths count code points', async () => {
