@@ -47,10 +47,8 @@ export function addVersion({ db }: App, draft: Draft): KnowledgeRecord {
 /** What a new version takes over from an earlier one. */
 export function successorOf(item: KnowledgeRecord, content: string, proposedBy: string): Draft {
   const { companyId, lineId, title, source, scope, assetKind, projectId, workItemId, refs, fileKeys } = item
-  return {
-    ...{ companyId, lineId, title, source, scope, assetKind, projectId, workItemId, refs, fileKeys },
-    ...{ content, proposedBy },
-  }
+  const inherited = { companyId, lineId, title, source, scope, assetKind, projectId, workItemId, refs, fileKeys }
+  return { ...inherited, content, proposedBy }
 }
 
 export function askReviewers(app: App, item: KnowledgeRecord): void {
