@@ -59,7 +59,11 @@ function toVersion(call: Call, item: KnowledgeRecord): LineageVersion {
   const { id, version, status, title, createdAt } = item
   const who = (personId?: string) => (personId ? namedParticipant(call, personId) : null)
   return {
-    ...{ id, version, status, title, createdAt },
+    id,
+    version,
+    status,
+    title,
+    createdAt,
     proposedBy: namedParticipant(call, item.proposedBy),
     confidence: item.confidence ?? null,
     reviewedAt: item.reviewedAt ?? null,

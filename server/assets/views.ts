@@ -86,7 +86,12 @@ export function citing(call: Call, { lineId }: KnowledgeRecord, among = knowledg
 export function toKnowledgeAsset(call: Call, item: KnowledgeRecord, among?: KnowledgeRecord[]): KnowledgeAsset {
   const { id, title, assetKind, source, createdAt, version, ownerId, hits } = item
   return {
-    ...{ id, title, assetKind, createdAt, version, hits },
+    id,
+    title,
+    assetKind,
+    createdAt,
+    version,
+    hits,
     origin: 'knowledge',
     scope: toScope(call, item.scope),
     source: { type: source.type },
@@ -142,7 +147,10 @@ export function runTotals(runs: readonly RunRecord[]): RunTotals {
 }
 
 export const toPastWork = (call: Call, { id, title, status, ownerId, projectId, endedAt }: WorkItemRecord) => ({
-  ...{ id, title, status, endedAt },
+  id,
+  title,
+  status,
+  endedAt,
   owner: nameOnly(call, ownerId),
   project: projectName(call, projectId),
 })

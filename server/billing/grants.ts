@@ -41,7 +41,14 @@ type Grant = PackRecord | MinuteGrantRecord
 function toReceipt(app: App, grant: Grant): GrantRecord {
   const { id, requestId = '', kind, validFrom, expiresAt, createdAt, grantedBy = '', contractRef, note } = grant
   return {
-    ...{ id, requestId, kind, validFrom, expiresAt, createdAt, contractRef, note },
+    id,
+    requestId,
+    kind,
+    validFrom,
+    expiresAt,
+    createdAt,
+    contractRef,
+    note,
     ...('minutes' in grant
       ? { amount: String(grant.minutes), unit: 'minutes' }
       : { amount: unitsToCredits(grant.credits), unit: 'credits' }),

@@ -131,7 +131,9 @@ export function finalize(app: App, record: DecompositionRecord, createdAt = now(
       items: itemsOf(content),
     })),
     roles: record.roles.map(({ id, name, duties, blueprint, items }) => ({
-      ...{ id, name, duties },
+      id,
+      name,
+      duties,
       blueprintId: blueprint?.id,
       blueprintVersion: blueprint?.version,
       items: items.map(refOf),

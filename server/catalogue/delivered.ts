@@ -40,7 +40,10 @@ function summaryOf(app: App, { companyId, id, title }: RequirementRecord): Deliv
 }
 
 const decompositionSummary = ({ db }: App, { id, title, status, updatedAt, ...record }: DecompositionRecord) => ({
-  ...{ id, title, status, updatedAt },
+  id,
+  title,
+  status,
+  updatedAt,
   roles: record.roles.length,
   finalVersion: record.versions.at(-1)?.version,
   requirementIds: record.basis.map(({ requirementId }) => requirementId),

@@ -19,7 +19,10 @@ function orgOf(call: Call): OrgSnapshot {
       memberCount: members.filter(({ departmentId }) => departmentId === department.id).length,
     })),
     positions: db.positions.by('company', company.id).map(({ code, name, blueprintId, archivedAt }) => ({
-      ...{ code, name, blueprintId, archivedAt },
+      code,
+      name,
+      blueprintId,
+      archivedAt,
       blueprintName: blueprintName(blueprintId),
       blueprintGranted: granted.includes(blueprintId ?? ''),
       employeeCount: employees.filter(({ positionCode }) => positionCode === code).length,
@@ -29,7 +32,11 @@ function orgOf(call: Call): OrgSnapshot {
       return user ? { userId, role, departmentId, name: user.name, email: user.email } : []
     }),
     employees: employees.map(({ id, name, role, departmentId, positionCode, blueprint }) => ({
-      ...{ id, name, role, departmentId, positionCode },
+      id,
+      name,
+      role,
+      departmentId,
+      positionCode,
       blueprintId: blueprint?.id ?? null,
     })),
     blueprints: granted.map((id) => ({ id, name: blueprintName(id) ?? id })),

@@ -18,9 +18,17 @@ function upload({ db }: App, key: KeyObject, component: string, version: string,
   const content = `${component} ${version}\n`.repeat(80)
   const text = JSON.stringify(
     {
-      ...{ component, version, platform: 'darwin', arch: 'arm64', notarized: true, minDaemonVersion: '1.0.65' },
+      component,
+      version,
+      platform: 'darwin',
+      arch: 'arm64',
+      notarized: true,
+      minDaemonVersion: '1.0.65',
       ...componentNamed(component)?.identity,
-      ...{ archive: 'package.txt', archiveSize: content.length, sha256: hashOf(content), ...more },
+      archive: 'package.txt',
+      archiveSize: content.length,
+      sha256: hashOf(content),
+      ...more,
     },
     null,
     2,
@@ -34,9 +42,18 @@ function upload({ db }: App, key: KeyObject, component: string, version: string,
 
 function installed({ db }: App, computerId: string, component: string, state: Partial<InstallationRecord>): void {
   db.installations.put({
-    ...{ id: pairId(computerId, component), companyId: db.computers.get(computerId)?.companyId ?? '' },
-    ...{ computerId, component, arch: 'arm64', clientVersion: '4.1.15', reportedAt: at('4m') },
-    ...{ installedVersion: '0.2.2', previousVersion: null, target: null, state: 'idle', stateDetail: null },
+    id: pairId(computerId, component),
+    companyId: db.computers.get(computerId)?.companyId ?? '',
+    computerId,
+    component,
+    arch: 'arm64',
+    clientVersion: '4.1.15',
+    reportedAt: at('4m'),
+    installedVersion: '0.2.2',
+    previousVersion: null,
+    target: null,
+    state: 'idle',
+    stateDetail: null,
     ...state,
   })
 }
@@ -74,10 +91,14 @@ function base(app: App): void {
     [PHONE, '1.0.0', '15.2'],
   ] as const) {
     db.compatRows.put({
-      ...{ id: pairId(component, componentVersion, 'darwin', clientVersion), component },
-      ...{ componentVersion, platform: 'darwin', clientVersion },
+      id: pairId(component, componentVersion, 'darwin', clientVersion),
+      component,
+      componentVersion,
+      platform: 'darwin',
+      clientVersion,
       evidenceUrl: `https://qa.kovra.example/${component}/${componentVersion}`,
-      ...{ createdBy: people.operator.email, createdAt: at('29d 17:00') },
+      createdBy: people.operator.email,
+      createdAt: at('29d 17:00'),
     })
   }
   installed(app, computers.dedicated, WECHAT, aimed('0.2.2'))

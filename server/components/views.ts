@@ -25,7 +25,10 @@ export const componentSummaries = (app: App) =>
     const newest = (status: string) => releasesOf(app, id).find((each) => each.status === status)?.version ?? null
     const computers = computersWith(app, id)
     return {
-      ...{ id, name, stable: newest('stable'), trial: newest('trial') },
+      id,
+      name,
+      stable: newest('stable'),
+      trial: newest('trial'),
       installed: computers.filter(({ installedVersion }) => installedVersion).length,
       attention: computers.filter((each) => needsComponentAttention(each)).length,
     }

@@ -18,7 +18,13 @@ export const boundTo = (app: App, { companyId, bindings }: ConnectionRecord) =>
 export function toConnection(app: App, connection: ConnectionRecord): CompanyConnection {
   const { id, name, type, definition, managed, credentialMode, execution, credentialKinds, config } = connection
   return {
-    ...{ id, name, type, managed, credentialMode, execution, credentialKinds },
+    id,
+    name,
+    type,
+    managed,
+    credentialMode,
+    execution,
+    credentialKinds,
     ...toAccount(connection.shared),
     definition: definition && { name: definition.name, authScheme: definition.authScheme },
     status: statusOf(connection),

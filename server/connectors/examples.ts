@@ -70,8 +70,14 @@ function history(app: App): void {
   ] as const) {
     const { tools, schemas } = compileTools(EXAMPLE_TOOLS.slice(0, 2 + version))
     addDefinition(app, {
-      ...{ id: 'helpdesk', version: String(version), name: '售后工单', authScheme: 'none', tools },
-      ...{ credentialKinds: [], config: [], remote: { endpointUrl, status, schemas, createdAt } },
+      id: 'helpdesk',
+      version: String(version),
+      name: '售后工单',
+      authScheme: 'none',
+      tools,
+      credentialKinds: [],
+      config: [],
+      remote: { endpointUrl, status, schemas, createdAt },
     })
   }
 

@@ -122,7 +122,9 @@ function publish(call: PersonCall) {
   const chosen = body.object('riskOverrides') ?? new Body({})
   const authScheme = body.oneOf('authScheme', ['bearer', 'none'])
   const definition = addDefinition(call, {
-    ...{ id, version, authScheme },
+    id,
+    version,
+    authScheme,
     name: body.text('name', 100),
     tools: tools.map((tool) =>
       Object.hasOwn(chosen.fields, tool.id) ? { ...tool, risk: chosen.oneOf(tool.id, TOOL_RISKS) } : tool,

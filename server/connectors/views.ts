@@ -20,7 +20,9 @@ export function toEnterpriseConnection(app: App, connection: ConnectionRecord): 
   const { companyId, definition, config, bindings } = connection
   return {
     ...toConnection(app, connection),
-    ...{ companyId, definition, config },
+    companyId,
+    definition,
+    config,
     defaultAlias: defaultAliasOf(connection),
     bindings: bindings.map(({ slot, ...binding }) => ({
       ...binding,

@@ -13,7 +13,10 @@ import { approve, askReviewers, type Draft, MAX_CONTENT_LENGTH, propose, record,
 function toConsent(call: Call, consent: ConsentRecord): KnowledgeConsent {
   const { id, title, content, state, lineId } = consent
   return {
-    ...{ id, title, content, state },
+    id,
+    title,
+    content,
+    state,
     scope: toScope(call, consent.scope),
     itemStatus: call.db.knowledge.get(consent.itemId)?.status,
     revision: Boolean(lineId),

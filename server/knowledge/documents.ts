@@ -74,7 +74,9 @@ function library(call: Call): KnowledgeLibrary {
       .by('company', company.id)
       .filter(({ id }) => maySeeProject(call, id))
       .map(({ id, name, color }) => ({
-        ...{ id, name, color: color ?? '' },
+        id,
+        name,
+        color: color ?? '',
         documentCount: documents.filter((document) => document.projectId === id).length,
         knowledgeCount: items?.filter((item) => projectOf(item) === id).length,
       }))
@@ -100,7 +102,10 @@ function documentState(call: Call): DocumentKnowledgeState {
     pending: ref(pending),
     unsubmitted: live.length > 0 && !holding(live),
     versions: line.toReversed().map(({ id, version, status, createdAt, proposedBy, reviewedBy }) => ({
-      ...{ id, version, status, createdAt },
+      id,
+      version,
+      status,
+      createdAt,
       proposedBy: namedParticipant(call, proposedBy),
       reviewedBy: reviewedBy ? namedParticipant(call, reviewedBy) : undefined,
     })),

@@ -38,7 +38,13 @@ function toCard(call: Call, item: KnowledgeRecord): { card: KnowledgeReview } {
   const old = supersededBy(call, item, isReviewer)
   const publishFailed = status === 'approved' && Boolean(item.publishError)
   const card: KnowledgeReview = {
-    ...{ itemId, title, status, version, assetKind, reviewedAt, publishFailed },
+    itemId,
+    title,
+    status,
+    version,
+    assetKind,
+    reviewedAt,
+    publishFailed,
     scope: toScope(call, item.scope),
     change: old ? 'revision' : 'new',
     replaces: old && { version: old.version },

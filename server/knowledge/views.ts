@@ -16,7 +16,14 @@ export function toItem(call: Call, item: KnowledgeRecord, whole = false): Knowle
   const canReview = mayReview(call, call.member, item.scope)
   const earlier = canReview ? revertTarget(call, item) : undefined
   return {
-    ...{ id, title, status, version, source, assetKind, hits, createdAt },
+    id,
+    title,
+    status,
+    version,
+    source,
+    assetKind,
+    hits,
+    createdAt,
     content: whole ? item.content : undefined,
     preview: previewOf(item.content),
     scope: toScope(call, item.scope),

@@ -15,7 +15,11 @@ const macHost: NonNullable<ComputerRecord['lends']> = {
   budget: { cpus: 20, memoryMib: 49_152, diskGib: 600, maxVms: 6 },
   macos: { supported: true, template: { state: 'ready', build: '24C101' } },
   reported: {
-    ...{ cpus: 24, memoryMib: 65_536, diskFreeGib: 812, lima: '1.0.3', lanAllow: ['192.168.3.20'] },
+    cpus: 24,
+    memoryMib: 65_536,
+    diskFreeGib: 812,
+    lima: '1.0.3',
+    lanAllow: ['192.168.3.20'],
     sharedBase: { ok: true, status: 'running', maxActiveSlots: 4, issues: [] },
   },
 }
@@ -58,8 +62,14 @@ function base(app: App): void {
     placement: { role: 'dedicated', exclusiveAgentId: employees.care.id, dedication },
   })
   addLinuxVm(app, {
-    ...{ id: 'vm-base', companyId: companies.songjian, employeeName: '共享 Linux 底座', role: 'shared_base' },
-    ...{ hostComputerId: computers.vmHost, guestComputerId: computers.sharedBase, cpus: 4, memoryMib: 8192 },
+    id: 'vm-base',
+    companyId: companies.songjian,
+    employeeName: '共享 Linux 底座',
+    role: 'shared_base',
+    hostComputerId: computers.vmHost,
+    guestComputerId: computers.sharedBase,
+    cpus: 4,
+    memoryMib: 8192,
     updates: { securityUpdatedAt: at('1d 4:10'), pendingSecurity: 0 },
   })
 }
@@ -78,7 +88,9 @@ function settle(app: App, vm: VmRecord): void {
   const runs = vm.observedState === 'running' && isHostReachable(app, vm)
   addComputers(app, companyId, [
     {
-      ...{ id: guestComputerId, name, offlineSince: runs ? null : at('3h') },
+      id: guestComputerId,
+      name,
+      offlineSince: runs ? null : at('3h'),
       os: vm.os === 'macos' ? 'darwin' : 'linux',
       placement: { role: 'vm_guest', hostComputerId },
     },
@@ -102,7 +114,10 @@ function crowd(app: App): void {
   const sharedBase = { ok: false, status: 'stopped', maxActiveSlots: 0, issues, needsReboot: true }
   addComputers(app, companies.lab, [
     {
-      ...{ id: 'pc-lab-windows-host', name: '测试机架 C', os: 'win32', placement: { role: 'vm_host' } },
+      id: 'pc-lab-windows-host',
+      name: '测试机架 C',
+      os: 'win32',
+      placement: { role: 'vm_host' },
       lends: { budget: macHost.budget, driver: 'hyper-v', macos: { supported: false }, reported: { sharedBase } },
     },
   ])

@@ -39,7 +39,10 @@ function locationOf(app: App, { id, companyId, placement }: ComputerRecord): Pla
   if (placement?.role !== 'vm_host') return { role: 'computer' }
   const own = vms.by('company', companyId).filter((vm) => vm.hostComputerId === id && !isVmGone(vm))
   const guests = own.map(({ id: vmId, employeeName: name, agentId, guestComputerId: computerId }) => ({
-    ...{ vmId, name, computerId, employeeName: nameOf(app, agentId ?? '') },
+    vmId,
+    name,
+    computerId,
+    employeeName: nameOf(app, agentId ?? ''),
     components: installations
       .by('computer', computerId ?? '')
       .map(({ component, installedVersion }) => ({ component, installedVersion })),
@@ -60,7 +63,10 @@ function toEmployee(app: App, employee: EmployeeRecord): OverviewEmployee {
     ...own,
     ...failures,
     blueprint: {
-      ...{ id: blueprint.id, version: blueprint.version, name: template?.name, status: template?.status },
+      id: blueprint.id,
+      version: blueprint.version,
+      name: template?.name,
+      status: template?.status,
       granted: granted.includes(blueprint.id),
       upgradeTo: choices.filter(({ direction }) => direction === 'upgrade'),
       pinnedVersion,
@@ -86,7 +92,12 @@ function toConnection(
   const latestVersion = definition && versionsOf(app, definition.id).at(-1)?.version
   const [total, configured] = [accounts.length, credentials.length]
   return {
-    ...{ id, name, type, execution, credentialMode, disabled },
+    id,
+    name,
+    type,
+    execution,
+    credentialMode,
+    disabled,
     scope: isOpenToAll ? 'company' : 'employee',
     employees: users.map(({ name }) => ({ name })),
     definition: definition && {
@@ -125,7 +136,11 @@ export function overviewOf(app: App, computer: ComputerRecord): PlatformComputer
 
   return {
     computer: {
-      ...{ id, kind, revokedAt, companyId, name: computerName(computer) },
+      id,
+      kind,
+      revokedAt,
+      companyId,
+      name: computerName(computer),
       enginesReportedAt: lastSeenOf(computer),
       daemonSupervised: kind === 'cloud' ? undefined : supervised,
     },
@@ -135,7 +150,10 @@ export function overviewOf(app: App, computer: ComputerRecord): PlatformComputer
     programs: {
       reported: programs !== undefined,
       items: PROGRAMS.map(({ id, name, distribution }) => ({
-        ...{ id, name, distribution, found: programs?.includes(id) ?? null },
+        id,
+        name,
+        distribution,
+        found: programs?.includes(id) ?? null,
         requiredBy: staff.filter((each) => needs(each).some((program) => program.id === id)).map(({ name }) => name),
       })),
     },

@@ -35,7 +35,9 @@ export function staffVm(app: App, vm: VmRecord): void {
   const placement = { role: 'vm_guest', hostComputerId } as const
   const kind = db.computers.get(hostComputerId)?.kind === 'vps' ? 'vps' : 'local'
   const guest = redeemPairing(app, issuePairing(app, companyId, { type: 'add', kind, placement }).code, {
-    ...{ name, supervised: true, daemonVersion: LATEST_DAEMON_VERSION },
+    name,
+    supervised: true,
+    daemonVersion: LATEST_DAEMON_VERSION,
     os: vm.os === 'macos' ? 'darwin' : 'linux',
     engines: [{ ...platformEngine, browser: true, desktop: true }],
   })

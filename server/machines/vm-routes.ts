@@ -34,7 +34,11 @@ function toHost(app: App, computer: ComputerRecord): VmHost {
   const own = vmsOf(app, companyId).filter(({ hostComputerId }) => hostComputerId === id)
   const sum = (resource: 'cpus' | 'memoryMib' | 'diskGib') => sumOf(own, (vm) => vm[resource])
   return {
-    ...{ computerId: id, name: computerName(computer), kind, macos: { supported: false }, ...lends },
+    computerId: id,
+    name: computerName(computer),
+    kind,
+    macos: { supported: false },
+    ...lends,
     reachable: status !== 'offline',
     reportedAt: lastSeenOf(computer),
     used: { cpus: sum('cpus'), memoryMib: sum('memoryMib'), diskGib: sum('diskGib'), maxVms: own.length },
@@ -101,7 +105,13 @@ function open(call: PersonCall, companyId: string): VmRecord {
     )
 
   const vm = db.vms.put({
-    ...{ id: newId('vm-'), companyId, hostComputerId: host.computerId, os, cpus, memoryMib, diskGib },
+    id: newId('vm-'),
+    companyId,
+    hostComputerId: host.computerId,
+    os,
+    cpus,
+    memoryMib,
+    diskGib,
     ...powerIn(body),
     employeeName: body.text('name', 100),
     software: softwareIn(body, os),

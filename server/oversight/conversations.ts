@@ -50,7 +50,11 @@ function toMessage(call: Call, record: MessageRecord): OversightMessage {
     url: downloadUrl ?? url,
   }))
   return {
-    ...{ id, kind, createdAt, sequence, authorId },
+    id,
+    kind,
+    createdAt,
+    sequence,
+    authorId,
     body: poll?.question ?? body,
     authorName: nameOf(call, authorId) ?? email?.from ?? authorId,
     authorKind: call.db.employees.get(authorId) ? 'agent' : 'human',
@@ -71,7 +75,9 @@ function toConversation(call: Call, conversation: ConversationRecord, matched?: 
   const { id, kind, title, projectId, archived } = conversation
   const [members, messages] = [toPeople(call, conversation.members), messagesOf(call, conversation).filter(isSpoken)]
   return {
-    ...{ id, title, members },
+    id,
+    title,
+    members,
     kind: kind === 'direct' ? kind : 'group',
     hasHuman: members.some((member) => member.kind === 'human'),
     projectName: call.db.projects.get(projectId)?.name ?? null,

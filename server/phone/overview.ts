@@ -120,7 +120,14 @@ function toDevice(app: App, device: PhoneDeviceRecord, board: BoardRecord, useEn
   const grantee = grant && employeeOf(app, device.companyId, grant.agentId)
   const [status, call] = [statusOf(app, device, board), openCallOf(app, device)]
   return {
-    ...{ id, label, lineLast4, carrier, computerId, computerName, phoneOs, status },
+    id,
+    label,
+    lineLast4,
+    carrier,
+    computerId,
+    computerName,
+    phoneOs,
+    status,
     next: NEXT[status],
     report: { hardwareModel },
     grant: grant && grantee ? { ...grant, agentName: grantee.name } : null,

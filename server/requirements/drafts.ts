@@ -18,7 +18,10 @@ import { contentOf, removeItems, takeStatement, writeVersion } from './versions'
 function draftOf(app: App, interview: InterviewRecord): RequirementDraft {
   const [{ topic, version, flow, rules, exceptions, open }, script] = [interview.notes, scriptOf(app, interview)]
   return {
-    ...{ flow, rules, exceptions, open },
+    flow,
+    rules,
+    exceptions,
+    open,
     title: topic ?? script.scenes.interview[0],
     summary: script.summary(flow.length, rules.length, exceptions.length),
     cardVersion: version,
@@ -154,6 +157,11 @@ export function makeWorkItem(app: App, interview: InterviewRecord, call: LiveCal
 }
 
 export const blankInterview = ({ id, companyId }: LiveCallRecord, notes: InterviewState): InterviewRecord => ({
-  ...{ id, companyId, notes, workItemId: null, requirementId: null, written: [] },
+  id,
+  companyId,
+  notes,
+  workItemId: null,
+  requirementId: null,
+  written: [],
   draft: { status: 'none', version: null, document: null, draft: null, error: null },
 })

@@ -109,7 +109,10 @@ const interview: SceneKind = {
     if (!offersScenes(employee)) return null
     const [label, description] = scriptOf(call, employee).scenes.interview
     return {
-      ...{ id: INTERVIEW_SCENE, label, description, packs: packsOf(call, employee) },
+      id: INTERVIEW_SCENE,
+      label,
+      description,
+      packs: packsOf(call, employee),
       resumable: resumableOf(call, employee.id, conversation.id),
       requirements: flagsOf(call, employee.companyId).kovra_requirements || undefined,
     }

@@ -22,8 +22,15 @@ export const isPlainText = (mime: string) => mime === 'text/plain' || mime === '
 export const isReadable = (mime: string) => isRecording(mime) || /^text\/|pdf$|officedocument/.test(mime)
 
 const NOTHING_YET: MaterialExtraction = {
-  ...{ chars: null, added: null, duplicates: null, conflicts: null },
-  ...{ updated: null, removed: null, held: null, truncated: false, remapped: null },
+  chars: null,
+  added: null,
+  duplicates: null,
+  conflicts: null,
+  updated: null,
+  removed: null,
+  held: null,
+  truncated: false,
+  remapped: null,
 }
 
 export interface MaterialDraft

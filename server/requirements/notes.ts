@@ -22,7 +22,11 @@ import { fieldsOfSaid, outlineOf, type Said } from './scripts'
 export function blankNotes(app: App, of: { companyId: string }, packId: string, topic: string | null): InterviewState {
   const { label, steps, probes } = outlineOf(app, of, packId)
   return {
-    ...{ flow: [], rules: [], exceptions: [], open: [], covered: [] },
+    flow: [],
+    rules: [],
+    exceptions: [],
+    open: [],
+    covered: [],
     version: 1,
     pack: { id: packId, label, version: 1 },
     topic,

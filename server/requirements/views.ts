@@ -28,7 +28,13 @@ export function toRequirement(app: App, record: RequirementRecord): Requirement 
   const items = Object.values(content).flat()
   const interviews = app.db.requirementVersions.by('requirement', id).filter((each) => each.originKind === 'interview')
   return {
-    ...{ id, title, currentVersion, confirmedVersion, ownerId, updatedAt, archived },
+    id,
+    title,
+    currentVersion,
+    confirmedVersion,
+    ownerId,
+    updatedAt,
+    archived,
     status: confirmedVersion === currentVersion ? 'confirmed' : 'draft',
     pack: { id: packId, label: outlineOf(app, record, packId).label },
     lastInterviewAt: interviews.at(-1)?.createdAt ?? null,

@@ -50,7 +50,11 @@ export function toWechatComputer(app: App, computer: ComputerRecord): WechatComp
   } = report ?? {}
   const accountRef = report?.running ? report.accountRef : null
   return {
-    ...{ accountRef, compatible, missingPrograms, clientVersion, toolVersion },
+    accountRef,
+    compatible,
+    missingPrograms,
+    clientVersion,
+    toolVersion,
     computerId: computer.id,
     computerName: computer.name,
     agentId: employee?.id ?? null,

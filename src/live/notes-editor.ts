@@ -61,9 +61,17 @@ export interface InterviewNotesView {
 
 /** Notes that nobody is editing. */
 export const plainNotesView = (state: InterviewState | null): InterviewNotesView => ({
-  ...{ scene: INTERVIEW_SCENE, state, version: state?.version ?? null, undo: null },
-  ...{ conflict: null, refused: [], named: {} },
-  ...{ pendingIds: [], topicPending: false, saving: false, fresh: { seq: 0, keys: [] } },
+  scene: INTERVIEW_SCENE,
+  state,
+  version: state?.version ?? null,
+  undo: null,
+  conflict: null,
+  refused: [],
+  named: {},
+  pendingIds: [],
+  topicPending: false,
+  saving: false,
+  fresh: { seq: 0, keys: [] },
 })
 
 /** The first four say whether the edit was taken. */

@@ -45,7 +45,17 @@ export function toReportedSession(terminals: Terminals, session: TerminalRecord)
     branch,
   } = session
   return {
-    ...{ name, cli, title, status, activityState, createdAt, finishedAt, exitCode, pinned, archived, branch },
+    name,
+    cli,
+    title,
+    status,
+    activityState,
+    createdAt,
+    finishedAt,
+    exitCode,
+    pinned,
+    archived,
+    branch,
     origin: isHumanTerminalSession(name) ? 'human' : 'agent',
     attached: terminals.attachedTo(session),
     workdir: shownPath(workdir),
@@ -76,7 +86,14 @@ export function activityOf(terminals: Terminals): AiSessionItem[] {
     .map((session) => {
       const { name, title, cli, status, activityState, createdAt, finishedAt } = session
       return {
-        ...{ id: name, title, tool: cli, status, activityState, createdAt, updatedAt: finishedAt, sessionName: name },
+        id: name,
+        title,
+        tool: cli,
+        status,
+        activityState,
+        createdAt,
+        updatedAt: finishedAt,
+        sessionName: name,
         source: 'tmux',
         openTarget: 'terminal',
         canQuickRespond: status === 'running',

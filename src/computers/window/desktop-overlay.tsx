@@ -123,7 +123,13 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         )}
 
         {tab === 'desktop' && (
-          <DesktopTab {...{ session, name, agentId, immersive }} onImmersiveChange={setImmersive} />
+          <DesktopTab
+            session={session}
+            name={name}
+            agentId={agentId}
+            immersive={immersive}
+            onImmersiveChange={setImmersive}
+          />
         )}
       </div>
 

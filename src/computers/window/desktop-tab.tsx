@@ -62,11 +62,16 @@ export function DesktopTab({ session, name, agentId, immersive, onImmersiveChang
       </div>
 
       {(keyboardOpen || !immersive) && (
-        <TouchControls {...{ session, padVisible, keyboardOpen }} onEnterImmersive={() => onImmersiveChange(true)} />
+        <TouchControls
+          session={session}
+          padVisible={padVisible}
+          keyboardOpen={keyboardOpen}
+          onEnterImmersive={() => onImmersiveChange(true)}
+        />
       )}
       {!keyboardOpen && !immersive && (
         <>
-          <DesktopControlPill {...{ session, name, agentId }} />
+          <DesktopControlPill session={session} name={name} agentId={agentId} />
           {(!IS_COARSE_POINTER || portrait || attention || error || notice) && <DesktopHint session={session} />}
         </>
       )}

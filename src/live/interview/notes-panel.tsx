@@ -81,7 +81,8 @@ export function InterviewNotesPanel(props: PanelProps) {
           </p>
         )}
         <NoteEditor
-          {...{ initial, retry }}
+          initial={initial}
+          retry={retry}
           onCancel={() => {
             if (retry) actions?.dismissConflict()
             close(open)
@@ -104,7 +105,9 @@ export function InterviewNotesPanel(props: PanelProps) {
       return (
         <NoteRow
           key={note.id}
-          {...{ kind, note, actions }}
+          kind={kind}
+          note={note}
+          actions={actions}
           pending={view.pendingIds.includes(note.id)}
           onEdit={() => setEditors([...editors, { key: note.id, id: note.id, initial: noteEditFields(kind, note) }])}
         />
@@ -141,7 +144,8 @@ export function InterviewNotesPanel(props: PanelProps) {
       {state && (
         <>
           <InterviewTopicRow
-            {...{ state, actions }}
+            state={state}
+            actions={actions}
             pending={view.topicPending}
             live={showProgress}
             retry={view.refused.findLast(({ topic }) => topic !== undefined)}

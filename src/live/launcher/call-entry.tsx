@@ -101,7 +101,11 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
       {button.requirements && <RequirementsButton compact={mobile} onOpen={() => setLibraryOpen(true)} />}
       <CallButton
         ref={callRef}
-        {...{ state, label, title, waiting, mobile }}
+        state={state}
+        label={label}
+        title={title}
+        waiting={waiting}
+        mobile={mobile}
         menu={button.offer}
         aria-haspopup={button.offer ? 'menu' : undefined}
         aria-expanded={button.offer ? question?.kind === 'picker' : undefined}
@@ -110,7 +114,8 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
       <span role="status">{tip && <span className="kv-popover kv-call-tip">{tip}</span>}</span>
       {anchor && question?.kind === 'picker' && button.scenes && (
         <CallModePicker
-          {...{ anchor, onClose }}
+          anchor={anchor}
+          onClose={onClose}
           sheet={mobile}
           scenes={button.scenes}
           remembered={readSceneChoice(agent.agentId)}
@@ -126,7 +131,8 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
       )}
       {anchor && question?.kind === 'transfer' && (
         <CallConfirm
-          {...{ anchor, onClose }}
+          anchor={anchor}
+          onClose={onClose}
           label={label}
           text={t('live.transferHint')}
           action={label}
@@ -135,7 +141,8 @@ function CallActionsBar({ conversationId, agent, config, mobile }: ActionsProps 
       )}
       {anchor && question?.kind === 'lowBalance' && (
         <CallConfirm
-          {...{ anchor, onClose }}
+          anchor={anchor}
+          onClose={onClose}
           label={t('live.call')}
           text={t('live.quote.lowBalance', { n: question.minutes, rate: question.rate })}
           action={t('live.quote.call')}
@@ -197,7 +204,8 @@ function GroupCallMenu({ conversationId, agents, config, mobile }: ActionsProps 
     <>
       <CallButton
         {...(!session && trigger)}
-        {...{ state, mobile }}
+        state={state}
+        mobile={mobile}
         menu
         label={t(state === 'mine' ? 'live.inCall' : 'live.call')}
         title={t(state === 'mine' ? 'live.inCall' : 'live.group.choose')}

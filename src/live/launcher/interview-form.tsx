@@ -77,7 +77,9 @@ export function InterviewStartForm({ scene, remembered, onStart }: FormProps) {
       {scene.requirements && (
         <>
           <RequirementTargetField
-            {...{ scene, list, target }}
+            scene={scene}
+            list={list}
+            target={target}
             pickedId={form.pickedId}
             needPick={missing === 'requirement'}
             onChange={change}

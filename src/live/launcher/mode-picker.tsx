@@ -49,9 +49,9 @@ export function CallModePicker(props: ChoiceProps & { anchor: Element; sheet: bo
       ) : (
         <div key={opened?.id} ref={focusDefault} role="menu" aria-label={label} onKeyDown={moveByArrowKeys}>
           {opened ? (
-            <PackOptions {...{ scenes, remembered, onPick }} scene={opened} />
+            <PackOptions scenes={scenes} remembered={remembered} onPick={onPick} scene={opened} />
           ) : (
-            <SceneOptions {...{ scenes, remembered, onPick }} onOpen={setOpened} />
+            <SceneOptions scenes={scenes} remembered={remembered} onPick={onPick} onOpen={setOpened} />
           )}
         </div>
       )}
@@ -72,7 +72,7 @@ export function CallModePicker(props: ChoiceProps & { anchor: Element; sheet: bo
       </div>
     </Layer>
   ) : (
-    <Popover {...{ anchor, label, onClose }} placement="bottom-end" gap={6} className="kv-call-picker">
+    <Popover anchor={anchor} label={label} onClose={onClose} placement="bottom-end" gap={6} className="kv-call-picker">
       {content}
     </Popover>
   )
@@ -109,7 +109,9 @@ function SceneOptions({ scenes, remembered, onPick, onOpen }: ChoiceProps & { on
     ) : (
       <PickOption
         key={id}
-        {...{ ...opening, label, isDefault }}
+        {...opening}
+        label={label}
+        isDefault={isDefault}
         icon={<IconList />}
         lines={[description, pack ? pack.label : '']}
         last={remembered?.scene === id}
@@ -169,7 +171,7 @@ function PickOption(props: TextProps & ComponentProps<'button'> & { isDefault?: 
   const { icon, label, lines, last, isDefault, more, ...button } = props
   return (
     <button type="button" role="menuitem" className="kv-row" data-default={isDefault || undefined} {...button}>
-      <OptionText {...{ icon, label, lines, last }} />
+      <OptionText icon={icon} label={label} lines={lines} last={last} />
       {more && <IconChevronRight />}
     </button>
   )

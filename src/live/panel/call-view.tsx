@@ -67,10 +67,15 @@ export function LiveCallView({ session, controller, mobile }: ViewProps) {
         {lost ? (
           <LiveCallLostView code={snapshot.error?.code} />
         ) : (
-          <CallSection {...{ session, controller, snapshot }} compact={width > 0 && width < LIVE_NARROW_WIDTH} />
+          <CallSection
+            session={session}
+            controller={controller}
+            snapshot={snapshot}
+            compact={width > 0 && width < LIVE_NARROW_WIDTH}
+          />
         )}
         {isInterview && (
-          <LiveNotesAside {...{ session, snapshot }} actions={controller.scene} narrow={tabs.tab !== null} />
+          <LiveNotesAside session={session} snapshot={snapshot} actions={controller.scene} narrow={tabs.tab !== null} />
         )}
         <p role="status" className="kv-call-noted">
           {tabs.toast && (
@@ -80,7 +85,16 @@ export function LiveCallView({ session, controller, mobile }: ViewProps) {
           )}
         </p>
       </div>
-      {!lost && <CallBar {...{ name, controller, snapshot, mobile, typing }} onTyping={setTyping} />}
+      {!lost && (
+        <CallBar
+          name={name}
+          controller={controller}
+          snapshot={snapshot}
+          mobile={mobile}
+          typing={typing}
+          onTyping={setTyping}
+        />
+      )}
       {controller.screen && snapshot.screen.local === 'choosing' && (
         <ScreenSourcePicker screen={snapshot.screen} actions={controller.screen} />
       )}

@@ -89,7 +89,12 @@ export function LiveCallMessageCard({ call, conversationId, authorId }: Slots['L
         </p>
       )}
       {isInterview && (
-        <InterviewActions {...{ call, conversationId }} name={name ?? ''} continued={Boolean(continuedBy)} />
+        <InterviewActions
+          call={call}
+          conversationId={conversationId}
+          name={name ?? ''}
+          continued={Boolean(continuedBy)}
+        />
       )}
       <LiveHandoffSummaryList call={call} name={name ?? ''} />
       {recordsOpen && (

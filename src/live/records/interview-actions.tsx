@@ -63,14 +63,17 @@ export function InterviewActions({ call, conversationId, name, continued }: Acti
       {resume && <small>{resume.hint}</small>}
       {open === 'draft' && (
         <DraftDialog
-          {...{ call, resume, onClose }}
+          call={call}
+          resume={resume}
+          onClose={onClose}
           agentName={name}
           onConverted={() => notifyLiveCallsChanged(conversationId)}
         />
       )}
       {open === 'requirement' && (
         <RequirementDialog
-          {...{ conversationId, onClose }}
+          conversationId={conversationId}
+          onClose={onClose}
           initialId={call.requirement?.id}
           onInterview={start && ((requirement) => start(requirementInterviewChoice(requirement)))}
         />

@@ -70,7 +70,8 @@ export function RequirementContentView(props: ContentProps) {
     return (
       <li key={`editor:${edit.item?.id}`}>
         <RequirementItemEditor
-          {...{ block, fields }}
+          block={block}
+          fields={fields}
           busy={panel.busy}
           hint={
             <>
@@ -100,7 +101,11 @@ export function RequirementContentView(props: ContentProps) {
       return (
         <RequirementItemRow
           key={item.id}
-          {...{ panel, block, item, mode, canResolve }}
+          panel={panel}
+          block={block}
+          item={item}
+          mode={mode}
+          canResolve={canResolve}
           number={block === 'flow' ? index + 1 : undefined}
           changedHere={highlighted?.has(item.id) ?? false}
           picked={picked?.includes(item.id) ?? false}

@@ -81,17 +81,18 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
 
   function body({ requirement, content, permissions, materials }: RequirementPanel['document']) {
     const material = view.name === 'speakers' && materials.find(({ id }) => id === view.materialId)
-    if (material) return <SpeakerAssignmentPanel {...{ panel, material, onClose }} remap={view.remap} />
+    if (material)
+      return <SpeakerAssignmentPanel panel={panel} material={material} onClose={onClose} remap={view.remap} />
     if (view.name === 'files' && conversationId)
-      return <RequirementFilePicker {...{ panel, conversationId, onClose }} />
+      return <RequirementFilePicker panel={panel} conversationId={conversationId} onClose={onClose} />
     if (view.name === 'compare') return <RequirementVersionCompare document={panel.document} onClose={onClose} />
-    if (view.name === 'merge') return <RequirementMergePicker {...{ panel, onClose }} />
-    if (view.name === 'split') return <RequirementSplit {...{ panel, onClose }} />
+    if (view.name === 'merge') return <RequirementMergePicker panel={panel} onClose={onClose} />
+    if (view.name === 'split') return <RequirementSplit panel={panel} onClose={onClose} />
     if (view.name === 'edit')
       return (
         <>
           <InfoNote>{t('live.req.p.editHint')}</InfoNote>
-          <RequirementContentView {...{ panel, content }} mode="edit" />
+          <RequirementContentView panel={panel} content={content} mode="edit" />
         </>
       )
     const past = view.name === 'version' ? view : null
@@ -126,7 +127,13 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
   return (
     <div ref={root} tabIndex={-1} className="kv-req">
       <RequirementHead document={document} onBack={onBack} />
-      <RequirementActions {...{ panel, view, show, onInterview }} hasChat={Boolean(conversationId)} />
+      <RequirementActions
+        panel={panel}
+        view={view}
+        show={show}
+        onInterview={onInterview}
+        hasChat={Boolean(conversationId)}
+      />
       {view.name === 'deliver' && <DeliveryQuestion panel={panel} v={view.v} onClose={onClose} />}
       <div className="kv-req-said">
         {error && (

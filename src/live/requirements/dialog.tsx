@@ -43,7 +43,8 @@ export function RequirementDialog({ conversationId, initialId, onInterview, onCl
       {id ? (
         <RequirementDetailPanel
           key={id}
-          {...{ id, conversationId }}
+          id={id}
+          conversationId={conversationId}
           onInterview={onInterview && interview}
           onOpen={open}
           onBack={initialId ? undefined : () => open()}

@@ -60,7 +60,7 @@ export function RequirementItemRow(props: RowProps) {
         )}
       </ItemLine>
       {sources.slice(expanded ? 0 : -1).map((source, index) => (
-        <RequirementSourceChip key={index} {...{ source, document }} />
+        <RequirementSourceChip key={index} source={source} document={document} />
       ))}
       {sources.length > 1 && (
         <button type="button" className="kv-more" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
@@ -104,7 +104,7 @@ export function RequirementItemRow(props: RowProps) {
           >
             <ItemLine block={block} fields={fields} />
             {sources.slice(-1).map((source) => (
-              <RequirementSourceChip key="newest" {...{ source, document }} />
+              <RequirementSourceChip key="newest" source={source} document={document} />
             ))}
           </Statement>
         ))}

@@ -36,7 +36,8 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
   return (
     <>
       <RequirementContentView
-        {...{ panel, content }}
+        panel={panel}
+        content={content}
         mode="split"
         picked={itemIds}
         onPick={(id) => setTicked(toggled(ticked, id))}

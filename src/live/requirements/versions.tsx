@@ -151,7 +151,8 @@ export function RequirementVersionCompare({ document, onClose }: { document: Req
     }))
   const chooser = (ariaLabel: string, value: number, set: (version: number) => void) => (
     <Select
-      {...{ ariaLabel, options }}
+      ariaLabel={ariaLabel}
+      options={options}
       inputSize="sm"
       value={String(value)}
       onValueChange={(chosen) => set(Number(chosen))}
@@ -171,7 +172,7 @@ export function RequirementVersionCompare({ document, onClose }: { document: Req
           ) : (
             <ol>
               {entries.map((entry) => (
-                <DiffRow key={entry.id} {...{ entry, lower, upper, document }} />
+                <DiffRow key={entry.id} entry={entry} lower={lower} upper={upper} document={document} />
               ))}
             </ol>
           )
@@ -211,7 +212,7 @@ function DiffRow(props: { entry: VersionDiffEntry; lower: number; upper: number;
             {lineOf(after)}
           </p>
         )}
-        {source && <RequirementSourceChip {...{ source, document }} />}
+        {source && <RequirementSourceChip source={source} document={document} />}
       </div>
     </li>
   )

@@ -112,7 +112,9 @@ export function PublishPreflightDialog({
       wide
       title={`发布 ${version}（${ReleaseStatusLabels[status].label}）`}
       sub="选电脑 → 发布前检查 → 确认。默认一台都不选；检查不过的电脑勾不上。"
-      {...{ busy, footer, onClose }}
+      busy={busy}
+      footer={footer}
+      onClose={onClose}
     >
       <fieldset disabled={busy} className="kv-console-form">
         {companies.size > 1 && (

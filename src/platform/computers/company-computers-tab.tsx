@@ -144,7 +144,10 @@ export function CompanyComputersTab({
       />
       {panel === 'pair' && (
         <PairingDrawer
-          {...{ companyId, computers, form, action }}
+          companyId={companyId}
+          computers={computers}
+          form={form}
+          action={action}
           onEdit={setForm}
           onIssued={onChanged}
           onClose={closePanel}

@@ -43,7 +43,9 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
       return (
         spec && (
           <BindingForm
-            {...{ connection, spec, busy }}
+            connection={connection}
+            spec={spec}
+            busy={busy}
             employees={list.data?.employees ?? []}
             directConnectorsOn={flags.kovra_direct_connectors === true}
             onSubmit={(binding, webOff) => closing(state.bind(connection, binding, webOff))}
@@ -88,12 +90,13 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
         </p>
         {loadState}
         {!route.objectId && outcome}
-        {connections && <ConnectionTable {...{ state, connections }} listRoute={route} onForm={openForm} />}
+        {connections && <ConnectionTable state={state} connections={connections} listRoute={route} onForm={openForm} />}
       </SectionCard>
       {connections && types && (
         <NewConnectionEntry
           types={types.filter(({ type, available }) => available && type !== 'viridar')}
-          {...{ definitions, busy }}
+          definitions={definitions}
+          busy={busy}
           onSubmit={state.create}
         />
       )}

@@ -126,7 +126,7 @@ export function ConnectionTable({ state, connections, listRoute, onForm }: Conne
       rows={connections}
       rowKey={({ id }) => id}
       empty="还没有连接。"
-      below={(connection) => <BindingList {...{ state, connection }} />}
+      below={(connection) => <BindingList state={state} connection={connection} />}
       columns={[
         { key: 'name', head: '连接', cell: nameOf },
         {

@@ -40,7 +40,13 @@ export function useConnections(companyId: string, onChanged: () => void) {
   }
 
   return {
-    ...{ list, types, definitions, action, typeOf, definitionOf, reload },
+    list,
+    types,
+    definitions,
+    action,
+    typeOf,
+    definitionOf,
+    reload,
     busy: Boolean(action.busy),
     loadError: catalogue.error ?? list.error,
     retry() {

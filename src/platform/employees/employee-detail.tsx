@@ -40,7 +40,7 @@ export function EmployeeDetail({ company, configOpen, onDone }: DetailProps) {
       onClose={close}
     >
       {employee ? (
-        <Sections {...{ company, employee, configOpen }} onDone={finish} />
+        <Sections company={company} employee={employee} configOpen={configOpen} onDone={finish} />
       ) : (
         <StatusLine>这家企业没有这名员工。请核对链接或返回列表。</StatusLine>
       )}
@@ -62,7 +62,10 @@ function Sections({ company, employee, configOpen, onDone }: DetailProps & { emp
           <LoadState of={access} loading="正在加载模板授权…" />
           {access.data && (
             <EmployeeConfigGate
-              {...{ employee, detail, configOpen, onDone }}
+              employee={employee}
+              detail={detail}
+              configOpen={configOpen}
+              onDone={onDone}
               access={access.data}
               refreshing={loaded.loading}
               refreshError={loaded.error}

@@ -102,7 +102,9 @@ function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(
       <LoadState of={access} loading="正在加载模板授权…" />
       {access.data && (
         <DeliverEmployeeForm
-          {...{ detail, initialComputerId, action }}
+          detail={detail}
+          initialComputerId={initialComputerId}
+          action={action}
           access={access.data}
           onDone={(message) => {
             closePanel()

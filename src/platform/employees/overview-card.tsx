@@ -74,7 +74,13 @@ export function EmployeeOverviewCard({ employee, computers, onChanged }: Overvie
         </Fact>
       </Facts>
       {lastMigration && (
-        <MigrationStatus key={lastMigration.id} agentId={id} last={lastMigration} {...{ computers, onChanged }} />
+        <MigrationStatus
+          key={lastMigration.id}
+          agentId={id}
+          last={lastMigration}
+          computers={computers}
+          onChanged={onChanged}
+        />
       )}
     </Card>
   )

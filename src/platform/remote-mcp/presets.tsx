@@ -15,7 +15,11 @@ export interface RemoteMcpPreset {
 }
 
 const named = (key: string, title: string, bg: string, endpointUrl: string, desc: string): RemoteMcpPreset => ({
-  ...{ key, title, bg, endpointUrl, desc },
+  key,
+  title,
+  bg,
+  endpointUrl,
+  desc,
   id: `${key}-mcp`,
   name: title,
   authScheme: 'bearer',

@@ -124,7 +124,7 @@ export function RemoteMcpPage() {
           sub="拉取工具清单并审核权限，保存后自动开放给企业连接绑定"
           onClose={() => setPreset(null)}
         >
-          <RemoteMcpImportForm {...{ preset, snapshots, onSaved }} />
+          <RemoteMcpImportForm preset={preset} snapshots={snapshots} onSaved={onSaved} />
         </ConsoleDrawer>
       )}
     </ConsoleView>

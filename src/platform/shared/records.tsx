@@ -113,7 +113,7 @@ export function TextField({
   ...input
 }: FieldProps<string> & Omit<ComponentProps<'input'>, 'onChange'>) {
   return (
-    <FormField {...{ label, hint, className }}>
+    <FormField label={label} hint={hint} className={className}>
       <Input {...input} onChange={(event) => onChange(event.target.value)} />
     </FormField>
   )
@@ -137,7 +137,7 @@ export function ChoiceField<Value extends string>({
 }: ChoiceFieldProps<Value>) {
   const options = choices.map(([value, text, disabled]) => ({ value, label: text, disabled }))
   return (
-    <FormField {...{ label, hint, className }}>
+    <FormField label={label} hint={hint} className={className}>
       <Select
         {...select}
         ariaLabel={label}

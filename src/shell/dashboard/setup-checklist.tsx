@@ -36,7 +36,14 @@ export function SetupChecklist({ setup }: { setup: DashboardSetup }) {
       <p className="kv-secondary -mt-2 mb-2">{t('setup.subtitle')}</p>
       <ol className="kv-flush">
         {steps.map((step, index) => (
-          <SetupStepRow key={step.key} {...{ step, index, setup, canHire, selfServe }} />
+          <SetupStepRow
+            key={step.key}
+            step={step}
+            index={index}
+            setup={setup}
+            canHire={canHire}
+            selfServe={selfServe}
+          />
         ))}
       </ol>
     </Card>

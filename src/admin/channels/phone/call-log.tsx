@@ -106,7 +106,8 @@ export function ResolveUnknownCallDialog(props: DialogEnds & { callId: string; d
       width={520}
       labels={['确认处理', '核对中…']}
       disabled={!isIdle}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={() => phoneApi.resolve(callId)}
     >
       <p>

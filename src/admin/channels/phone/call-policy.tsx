@@ -104,7 +104,8 @@ export function PhoneCommitmentDialog({ settings, close, done }: DialogEnds & { 
       {...frame}
       labels={['确认承诺', '提交中…']}
       disabled={!agreed}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={() => phoneApi.commit(version)}
     >
       {text}

@@ -27,7 +27,8 @@ export function BindPhoneBoardDialog({ board, close, done }: DialogEnds & { boar
       title="绑定话机板"
       labels={['绑定', '绑定中…']}
       disabled={!label.trim()}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={bind}
     >
       <p>接在「{computerNameOf(board)}」上的话机板。绑定后，这块板只为这部手机服务；换手机需要先解绑。</p>
@@ -59,7 +60,8 @@ export function EditPhoneDeviceDialog({ device, close, done }: DeviceDialogProps
       title="修改设备信息"
       labels={['保存', '保存中…']}
       disabled={!label.trim()}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={() => phoneApi.change(device.id, { label, carrier })}
     >
       <TextField {...NAME_FIELD} value={label} onChange={setLabel} />
@@ -75,7 +77,8 @@ export function UnbindPhoneDeviceDialog({ device: { id, label, grant }, close, d
       title={`解绑「${label}」`}
       labels={['确认解绑', '解绑中…']}
       variant="danger"
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={() => phoneApi.unbind(id)}
     >
       <div className="grid gap-1">
@@ -99,7 +102,8 @@ export function PhoneUseSettingsDialog({ device: { id, label, use }, close, done
       title={`${label} · 手机操作设置`}
       width={520}
       labels={['保存', '保存中…']}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={() => phoneApi.change(id, { useDriver: driver, useClipboardClear: clipboardClear })}
     >
       <RadioCards

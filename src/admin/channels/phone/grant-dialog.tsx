@@ -69,7 +69,8 @@ export function PhoneDeviceGrants(props: DialogEnds & { device: PhoneDevice; ove
 
   const numberField = (field: PhoneGrantNumberField, label: string, placeholder?: string) => (
     <TextField
-      {...{ label, placeholder }}
+      label={label}
+      placeholder={placeholder}
       inputMode="numeric"
       value={draft[field]}
       onChange={(text) => change({ [field]: text })}
@@ -102,7 +103,8 @@ export function PhoneDeviceGrants(props: DialogEnds & { device: PhoneDevice; ove
       labels={['保存授权', '保存中…']}
       disabled={!here.some(({ eligible }) => eligible)}
       aside={revoke}
-      {...{ action, close }}
+      action={action}
+      close={close}
       onSubmit={save}
     >
       <EmployeeField device={device} here={here} agentId={draft.agentId} onChoose={choose} />

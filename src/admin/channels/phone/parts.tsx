@@ -125,7 +125,10 @@ export function ActionDialog(props: ActionDialogProps) {
 
   return (
     <ModalDialog
-      {...{ title, width, held, footer }}
+      title={title}
+      width={width}
+      held={held}
+      footer={footer}
       bar={action.error && <NoticeBox>{action.error}</NoticeBox>}
       closeDisabled={held}
       onClose={close}

@@ -41,7 +41,13 @@ export function DedicatedModePanel({ dedicated, bridge, busy, ...screen }: Panel
         {t(commandLineOnly ? 'computer.dedicated.commandLine' : BODY_KEYS[system], { name })}
       </p>
       {!commandLineOnly && (
-        <Readiness {...{ dedicated, bridge, busy, act }} onRelaunch={() => ask(async () => bridge.relaunch?.())} />
+        <Readiness
+          dedicated={dedicated}
+          bridge={bridge}
+          busy={busy}
+          act={act}
+          onRelaunch={() => ask(async () => bridge.relaunch?.())}
+        />
       )}
       {enabled && (
         <div className="kv-actions">

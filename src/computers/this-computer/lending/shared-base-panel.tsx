@@ -83,7 +83,7 @@ export function SharedBasePanel({ vmHost, bridge, busy, ...screen }: HelperContr
         )}
       </div>
       <PrecheckBox precheck={precheck} />
-      {desktopBridge()?.platform === 'linux' && <LinuxSlotsBox {...{ bridge, busy, act, ask }} />}
+      {desktopBridge()?.platform === 'linux' && <LinuxSlotsBox bridge={bridge} busy={busy} act={act} ask={ask} />}
       {error && <FieldError>{error}</FieldError>}
     </Section>
   )

@@ -173,7 +173,9 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
             hosts={hosts ?? []}
             vms={vms ?? []}
             error={action.error}
-            {...{ macosEnabled, adminEnabled, busy }}
+            macosEnabled={macosEnabled}
+            adminEnabled={adminEnabled}
+            busy={busy}
             onSubmit={create}
           />
         </ConsoleDrawer>

@@ -82,7 +82,7 @@ function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, on
     <fieldset aria-label={`配置 ${employee.name}`} disabled={busy} className="kv-employee-editor">
       <Outcome of={action} />
       <EmployeeDisclosure title="运行配置" initiallyOpen={configOpen}>
-        <RuntimeForm {...section('config')} {...{ detail, template, onRefresh }} />
+        <RuntimeForm {...section('config')} detail={detail} template={template} onRefresh={onRefresh} />
         <SessionPolicyPanel employee={employee} draft={drafts.sessions} />
         <ParamsSection {...section('params')} />
       </EmployeeDisclosure>

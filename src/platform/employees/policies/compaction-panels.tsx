@@ -126,7 +126,7 @@ function Overrides({ companyId, record }: { companyId: string; record: CompanyCo
             phoneLabel: '员工设置',
             cell: (row) =>
               row.applicable ? (
-                <OverrideSelect {...{ companyId, row }} inherited={record.companyEffective} />
+                <OverrideSelect companyId={companyId} row={row} inherited={record.companyEffective} />
               ) : (
                 muted('仅默认长上下文引擎适用')
               ),

@@ -52,7 +52,9 @@ export function ParamsSection({
       <h3 className="kv-row-title">模板参数</h3>
       <TemplateParamFields
         legend={`参数值会填进这名员工的岗位、提示词和模板 Skill 里。修改后按当前版本 v${employee.blueprintVersion} 重新生成这些内容，预览与冲突处理同升级；员工的记忆、会话与其他配置不变。只填非敏感的文字。`}
-        {...{ parameters, values, members }}
+        parameters={parameters}
+        values={values}
+        members={members}
         onChange={draft.edit}
       />
       <ChangeSteps

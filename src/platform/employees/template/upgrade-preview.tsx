@@ -98,7 +98,7 @@ export function UpgradePreview({ preview, verb, onChoose }: PreviewProps) {
         )
       })}
       {skills && <SkillFiles skills={skills} choiceOf={choiceOf} />}
-      {!!skills?.conflictDetails.length && <Conflicts {...{ skills, choiceOf, onChoose }} />}
+      {!!skills?.conflictDetails.length && <Conflicts skills={skills} choiceOf={choiceOf} onChoose={onChoose} />}
       {!!backup?.paths.length && (
         <InfoNote>{`${verb}前会先备份选择覆盖的 ${backup.paths.length} 个文件到员工自己的工作区 backups/skills/；平台不读取这些内容，备份不会被后续升级或回滚删除。`}</InfoNote>
       )}

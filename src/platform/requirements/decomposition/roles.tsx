@@ -17,7 +17,7 @@ export function Roles({ editor }: { editor: Editor }) {
   return (
     <fieldset disabled={!!editor.busy} className="kv-console-form">
       {roles.map((role, index) => (
-        <RoleCard key={role.id ?? `new-${index}`} {...{ editor, role, index, templates }} />
+        <RoleCard key={role.id ?? `new-${index}`} editor={editor} role={role} index={index} templates={templates} />
       ))}
       <div className="kv-actions">
         <Button icon={<IconPlus />} onClick={addRole}>

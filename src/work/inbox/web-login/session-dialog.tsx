@@ -77,7 +77,7 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
       return <State mark={outcome === 'logged_in' && <IconCheckCircle />}>{t(session.text)}</State>
     return (
       <>
-        <SessionForm live={session} agent={agentName} {...{ controls, mayOperate, narrow }} />
+        <SessionForm live={session} agent={agentName} controls={controls} mayOperate={mayOperate} narrow={narrow} />
         <div className="kv-login-foot">
           <div className="kv-actions">
             <Button variant={needsPage(session.form) ? 'primary' : 'plain'} onClick={continueOnPage}>
@@ -101,7 +101,7 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
   if (showsDesktop) return null
   const pageTitle = session.phase === 'live' ? session.form.title : ''
   return (
-    <Frame origin={urlOrigin(pageUrl)} {...{ pageTitle, narrow, onClose }}>
+    <Frame origin={urlOrigin(pageUrl)} pageTitle={pageTitle} narrow={narrow} onClose={onClose}>
       {body()}
     </Frame>
   )

@@ -58,7 +58,13 @@ export function SessionForm({ live, controls, agent, mayOperate, narrow }: Sessi
     <form ref={element} className="kv-inbox-form" noValidate onSubmit={fill}>
       {form.error && (form.answered ? <FieldError>{form.error}</FieldError> : <InfoNote>{form.error}</InfoNote>)}
       {fields.map((field) => (
-        <Field key={`${step}:${field.id}`} {...{ field, live, controls }} sendsCode={field === codeField} />
+        <Field
+          key={`${step}:${field.id}`}
+          field={field}
+          live={live}
+          controls={controls}
+          sendsCode={field === codeField}
+        />
       ))}
       {showsQr && (
         <div className="kv-login-qr">
