@@ -53,16 +53,20 @@ export const start: Figure = {
   lines: [
     { what: 'cold start to a usable chat (median)', unit: 'ms', bar: { atMost: 700 } },
     { what: 'warm start to a usable chat (median)', unit: 'ms', bar: { atMost: 300 } },
+    // The second visit pays for it that the browser keeps the compiled scripts.
+    { what: 'every start after that (median)', unit: 'ms' },
   ],
   async measure({ open }) {
-    const [cold, warm]: [number[], number[]] = [[], []]
+    const [cold, warm, later]: [number[], number[], number[]] = [[], [], []]
     for (let round = 0; round < STARTS; round++) {
       const page = await open({ as: people.owner, prepare })
       cold.push(await page.evaluate(() => chatIsUsable))
       await page.reload()
       warm.push(await page.evaluate(() => chatIsUsable))
+      await page.reload()
+      later.push(await page.evaluate(() => chatIsUsable))
       await page.close()
     }
-    return [percentile(cold, 0.5), percentile(warm, 0.5)]
+    return [cold, warm, later].map((times) => percentile(times, 0.5))
   },
 }
