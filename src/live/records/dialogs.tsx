@@ -46,7 +46,7 @@ export function CallRecordsDialog({ call, name, onClose }: DialogProps & { call:
             <LiveHandoffSummaryList call={call} name={name} />
           </section>
         )}
-        <CallTranscriptList key={shownId} callId={shownId} name={name} />
+        <CallTranscriptList key={shownId} callId={shownId} name={name} startedBy={call.startedBy} />
       </div>
     </ModalDialog>
   )
@@ -81,7 +81,7 @@ export function CallHistoryDialog({ conversationId, name, onClose }: DialogProps
             </p>
           </div>
           {mayHaveSummary(open) && <CallSummaryLoader call={open} name={name} />}
-          <CallTranscriptList callId={open.id} name={name} />
+          <CallTranscriptList callId={open.id} name={name} startedBy={open.startedBy} />
         </div>
       ) : (
         <div key="list" className="kv-call-records">

@@ -3,9 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CallRecord } from '@/core/api/live/live-calls'
 import { useLocale } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
+import { useParticipants } from '@/core/stores/participants'
 import { liveApi, normalizeCallSummary } from '../live-api'
 import { LiveTypedInput } from '../panel/typed-input'
 import { CallHistoryDialog } from './dialogs'
+import { CallTranscriptList } from './transcript'
 
 beforeEach(() => useLocale.setState({ locale: 'en' }))
 afterEach(cleanup)
@@ -43,6 +45,19 @@ test('the history pages on after a failure, and a call’s starter can ask for i
   expect((await screen.findByRole('listitem')).textContent).toBe('Send it')
   await press('Back')
   expect([screen.getAllByRole('listitem').length, screen.queryByText('Load more')]).toEqual([21, null])
+})
+
+test.each([
+  ['me', 'You'],
+  ['gu', 'Gu'],
+  ['gone', 'Someone'],
+])('in the transcript of a call by "%s", the caller is "%s"', async (startedBy, caller) => {
+  useSession.setState({ user: { id: 'me', name: '', email: '' } })
+  useParticipants.setState({ byId: { gu: { id: 'gu', name: 'Gu' } } } as never)
+  const turn = { seq: 1, speaker: 'user', kind: 'speech', text: 'Hello', revised: false, at: '2026-03-06T00:05:00Z' }
+  vi.spyOn(liveApi, 'transcript').mockResolvedValue({ turns: [turn] } as never)
+  render(<CallTranscriptList callId="call" name="Juniper" startedBy={startedBy} />)
+  expect((await screen.findByRole('listitem')).textContent).toMatch(`${caller}Voice`)
 })
 
 test('a typed text that was lost with the line is said to be lost, and is back in the field', () => {

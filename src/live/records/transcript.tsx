@@ -1,5 +1,7 @@
 import type { CallTranscriptTurn } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
+import { useUserId } from '@/core/session/session'
+import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'
 import { liveApi } from '../live-api'
 import { useCallTimeFormatter } from './call-words'
@@ -8,19 +10,27 @@ import { usePages } from './use-pages'
 
 export const TRANSCRIPT_PAGE_SIZE = 100
 
+interface CallTranscriptListProps {
+  callId: string
+  /** The employee's. */
+  name: string
+  startedBy: string | undefined
+}
+
 /** Give it the call's id as its key: it loads one call. */
-export function CallTranscriptList({ callId, name }: { callId: string; name: string }) {
+export function CallTranscriptList({ callId, name, startedBy }: CallTranscriptListProps) {
   const t = useTranslate()
   const pages = usePages<CallTranscriptTurn>(
     TRANSCRIPT_PAGE_SIZE,
     async (last) => (await liveApi.transcript(callId, { afterSeq: last?.seq, limit: TRANSCRIPT_PAGE_SIZE })).turns,
   )
+  const caller = useCallerName(startedBy)
   return (
     <>
       <p className="kv-hint">{t('live.tx.textOnly')}</p>
       <ol className="kv-call-turns">
         {pages.items.map((turn) => (
-          <Turn key={turn.seq} turn={turn} name={name} />
+          <Turn key={turn.seq} turn={turn} speakerName={turn.speaker === 'user' ? caller : name} />
         ))}
       </ol>
       <PageEnd pages={pages} empty={t('live.tx.empty')} failed={t('live.tx.loadFailed')} />
@@ -28,14 +38,23 @@ export function CallTranscriptList({ callId, name }: { callId: string; name: str
   )
 }
 
-function Turn({ turn: { speaker, kind, text, revised, at }, name }: { turn: CallTranscriptTurn; name: string }) {
+/** Colleagues in a group may read the call of somebody else. */
+function useCallerName(startedBy: string | undefined): string {
+  const t = useTranslate()
+  const isOwn = useUserId() === startedBy
+  const colleague = useParticipants(({ byId }) => byId[startedBy ?? '']?.name)
+  return isOwn || !startedBy ? t('live.you') : (colleague ?? t('live.req.someone'))
+}
+
+function Turn({ turn, speakerName }: { turn: CallTranscriptTurn; speakerName: string }) {
+  const { speaker, kind, text, revised, at } = turn
   const t = useTranslate()
   const formatTime = useCallTimeFormatter()
   if (speaker === 'system' || kind === 'note') return <li className="kv-hint">{text}</li>
   return (
     <li>
       <header>
-        <b data-call-tone={speaker === 'agent' ? 'green' : undefined}>{speaker === 'user' ? t('live.you') : name}</b>
+        <b data-call-tone={speaker === 'agent' ? 'green' : undefined}>{speakerName}</b>
         <Badge tone={kind === 'typed' ? 'blue' : 'gray'} compact>
           {t(kind === 'typed' ? 'live.tx.typed' : 'live.tx.speech')}
         </Badge>
