@@ -11,7 +11,8 @@ import { cut, lastActivity, messagesOf, toConversationRef } from './views'
 const MAX_HITS = 8
 const MAX_MESSAGE_HITS = 20
 const LEAD_IN = 24
-const CODE_FENCE = /^\s*```.*$/gm
+/** With \s it would read a long run of blank lines once for each of them. */
+const CODE_FENCE = /^[ \t]*```.*$/gm
 
 const textOf = ({ kind, body, poll }: MessageRecord) => (kind === 'system' ? '' : (poll?.question ?? body))
 
