@@ -80,7 +80,9 @@ test('a connection carries only the channels that were granted, and only while t
   peer.close()
 })
 
-test('a channel ends with the switch of its feature', async ({ server, owner }) => {
+test('a channel ends with the switch of its feature, and so does a transfer', async ({ server, owner }) => {
+  const plan = { direction: 'to_computer', plane: 'workspace_tab', targetDir: 'plans', fileName: 'a', sizeBytes: 1 }
+  const { transfer } = await owner.post<TransferPlan>(`${FILES}/transfers`, plan)
   await Promise.all([owner.post(`${FILES}/sessions`), owner.post(`${AI}/sessions`, { mode: 'view' })])
   const { companies, employees: staff } = server.app.db
   const { companyId } = found(staff.get(employees.writer.id), 'writer')
@@ -92,6 +94,7 @@ test('a channel ends with the switch of its feature', async ({ server, owner }) 
   const flagOverrides = { ...company.flagOverrides, kovra_computer_files: false }
   server.write(() => companies.update(company, { flagOverrides }))
   expect(open()).toEqual([0, 1])
+  await expect(owner.get(`${FILES}/transfers/${transfer.id}`)).rejects.toMatchObject({ status: 403 })
 })
 
 test('with the right to a computer end its sessions, at once, and what was planned to and from it', async ({

@@ -56,6 +56,7 @@ export function droppedOnWorkplace(call: Call): Workplace {
 
 /** A transfer may outlive the right with which it was planned. */
 export function requireStillAllowed(call: Call, { direction, relativePath, employeeId }: TransferRecord): void {
+  requireFlag(call, call.company.id, 'kovra_computer_files')
   const employee = call.db.employees.get(employeeId)
   const isDrop = direction === 'to_computer' && relativePath.startsWith(`${WORKSPACE_INBOX_DIR}/`)
   const mayDrop = isDrop && employee && mayUse(call, call.member, employee)
