@@ -19,6 +19,8 @@ const all = (keys: readonly string[], on: boolean) => Object.fromEntries(keys.ma
 /** What holds for a company without an override. */
 export const FLAG_DEFAULTS = all([...SwitchedFlags, ...ContractDerivedFlags], false)
 
+const ALWAYS_ON = all(AlwaysOnFlags, true)
+
 /** For the flags that a higher feature's records decide. One that nobody derives follows its override. */
 export const derivesFlags = new Hook<(app: App, company: CompanyRecord) => Partial<Record<DerivedFlag, boolean>>>()
 
@@ -36,12 +38,8 @@ function derivedFlags(app: App, company: CompanyRecord): Partial<Record<DerivedF
 /** Always on, else derived, else the company's override, else the default. */
 export function flagsOf(app: App, companyId: string): Flags {
   const company = found(app.db.companies.get(companyId), 'Company')
-  return {
-    ...FLAG_DEFAULTS,
-    ...company.flagOverrides,
-    ...derivedFlags(app, company),
-    ...all(AlwaysOnFlags, true),
-  } as Flags
+  // Spreading this many keys would take ten times as long, and every open channel asks at each change of a right.
+  return Object.assign({}, FLAG_DEFAULTS, company.flagOverrides, derivedFlags(app, company), ALWAYS_ON) as Flags
 }
 
 /** `code` is for the operations whose screens expect a word of their own. */
