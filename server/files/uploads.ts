@@ -23,7 +23,7 @@ function announce({ db, body, company, user }: Call, size: number, stored: boole
   return db.files.put({ id: newId('f'), companyId: company.id, ownerId: user.id, name, mime, size, stored })
 }
 
-/** Documents say by a hook whether they show a file to the caller. */
+/** Documents and knowledge say by a hook whether they show a file to the caller. */
 export const showsPicture = new Hook<(call: Call, key: string) => boolean>()
 
 const pictureInDocument = (call: Call, key: string | null) =>

@@ -2,6 +2,7 @@ import type { Board, BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '
 import type { WorkRow } from '@/core/api/work/work-items'
 import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
 import type { App } from '../app'
+import { inLanguageOf } from '../company/language'
 import { personOf } from '../company/participants'
 import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
@@ -151,7 +152,15 @@ export const boardRoutes = [
     // Nobody agreed to lose a card that they can't see, so it moves on.
     const next = columns.find(({ kind }) => kind === column.kind) ?? columns[0]
     for (const card of cards.filter((each) => !inSight.includes(each))) {
-      if (!next) throw conflict('This column holds cards that you cannot see')
+      if (!next)
+        throw conflict(
+          inLanguageOf(
+            call,
+            board.companyId,
+            'This column holds cards that you cannot see',
+            '这一列里还有你看不到的卡片',
+          ),
+        )
       call.db.cards.update(card, endOfColumn(call, board, next.id))
     }
     change(call, board, { columns })
