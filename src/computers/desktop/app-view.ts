@@ -12,6 +12,7 @@ export class AppView {
   private timer: ReturnType<typeof setInterval> | undefined
   /** A list that was asked for before a change of target would bring the old target back. */
   private changes = 0
+  private changing = Promise.resolve()
 
   constructor(
     private readonly state: SharedState,
@@ -39,7 +40,12 @@ export class AppView {
     state.set({ appsEnabled: list.enabled, lockedAppId, ...this.read(list) })
   }
 
-  selectTarget = async (target: ViewTarget): Promise<void> => {
+  selectTarget = (target: ViewTarget): Promise<void> => {
+    this.changing = this.change(target)
+    return this.changing
+  }
+
+  private async change(target: ViewTarget): Promise<void> {
     const { state } = this
     const { computerId, agentId } = state.place
     state.set({ appsBusy: true, error: null })
@@ -60,8 +66,9 @@ export class AppView {
     if (viewTarget.kind === 'app') void this.selectTarget(targetOf(viewTarget))
   }
 
-  /** Gives the employee its whole desktop back. */
-  leave(): void {
+  /** Gives the employee its whole desktop back, also from an application that is only now coming to the front. */
+  async leave(): Promise<void> {
+    await this.changing
     const { now, place } = this.state
     if (now.viewTarget.kind !== 'app' || now.lockedAppId) return
     desktopsApi.desktopSetTarget(place.computerId, { kind: 'desktop' }, place.agentId).catch(() => {})

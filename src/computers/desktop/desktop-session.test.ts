@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { type DesktopState, desktopsApi } from '@/core/api/computers/desktops'
+import { type DesktopState, type DesktopView, desktopsApi } from '@/core/api/computers/desktops'
 import type { DirectChannel } from '../channels/direct-channel'
 import { type DirectAttempt, openDirectChannel } from '../channels/open-channel'
 import { DesktopSession } from './desktop-session'
@@ -161,4 +161,17 @@ test('rule 5: closed while connecting or reconnecting, nothing comes back', asyn
   await pass(60_000)
   expect(session.state.now).toMatchObject({ mode: null, connecting: null, reconnecting: false, failed: null })
   expect(clients).toHaveLength(1)
+})
+
+test('closed while an application is still being brought to the front, it gives the whole desktop back', async () => {
+  const session = new DesktopSession({ computerId: 'pc' }, { userId: 'me' })
+  const stop = session.start()
+  const answer = later<DesktopView>()
+  api.desktopSetTarget.mockReturnValueOnce(answer.promise).mockResolvedValue({} as DesktopView)
+  const target = { kind: 'app', appId: 'notes' } as const
+  void session.apps.selectTarget(target)
+  stop()
+  answer.resolve({ apps: [], capabilities: { singleApp: true, dynamicResize: false }, target })
+  await pass()
+  expect(api.desktopSetTarget.mock.lastCall?.[1]).toEqual({ kind: 'desktop' })
 })

@@ -68,7 +68,7 @@ export class DesktopSession {
       unsubscribe()
       document.removeEventListener('visibilitychange', this.onVisibilityChange)
       clearTimeout(this.pollTimer)
-      this.apps.leave()
+      void this.apps.leave()
       URL.revokeObjectURL(this.state.now.backdrop ?? '')
     }
   }
