@@ -61,7 +61,7 @@ export class TerminalSurface {
   draw(bytes: Uint8Array): void {
     if (this.native) this.native.write(bytes)
     else this.pending += this.decoder.decode(bytes, { stream: true })
-    if (!this.frame) this.flush()
+    if (!this.frame || document.hidden) this.flush()
   }
 
   reset(): void {
@@ -101,6 +101,7 @@ export class TerminalSurface {
   }
 
   private flush(): void {
+    cancelAnimationFrame(this.frame)
     // A hidden page gets no frames, and the text would pile up.
     this.frame = this.pending && !document.hidden ? requestAnimationFrame(() => this.flush()) : 0
     if (this.pending) this.widget.terminal.write(this.pending)
