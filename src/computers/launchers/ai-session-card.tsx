@@ -86,9 +86,9 @@ function Card({
   const head = useRef<HTMLDivElement>(null)
   useEffect(() => {
     // In a narrow row whoever asks may stand beyond its edge.
-    const chosen = chosenId !== first.id && head.current?.querySelector('[aria-pressed="true"]')
-    if (chosen) chosen.scrollIntoView({ block: 'nearest', inline: 'center' })
-  }, [chosenId, first.id])
+    const asking = askingId === chosenId && head.current?.querySelector('[aria-pressed="true"]')
+    if (asking) asking.scrollIntoView({ block: 'nearest', inline: 'center' })
+  }, [askingId, chosenId])
 
   const agent = agents.find(({ id }) => id === chosenId) ?? first
   const items = itemsOf(agent)
