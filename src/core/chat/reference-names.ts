@@ -26,11 +26,16 @@ export const withReferenceNames = (text: string) =>
     return (ref && TITLES[ref.type](id)?.trim()) || id
   })
 
-/** Follows the names, and fetches those of documents, which messages refer to most. */
+/** More than any line shows. A message may be a hundred times as long, and is read again whenever a name may have changed. */
+const LINE_SOURCE_CHARS = 1000
+
+/** The beginning of a text. Follows the names, and fetches those of documents, which messages refer to most. */
 export function useReferenceNames(text: string): string {
-  const documents = useDocuments()
-  useAskOnce('documents', !documents.loaded && text.includes('doc_'), documents.load)
-  const named = () => withReferenceNames(text)
+  const beginning = text.slice(0, LINE_SOURCE_CHARS)
+  const loaded = useDocuments((documents) => documents.loaded)
+  useAskOnce('documents', !loaded && beginning.includes('doc_'), useDocuments.getState().load)
+  const named = () => withReferenceNames(beginning)
+  useDocuments(named)
   useParticipants(named)
   useBoards(named)
   return useCalendar(named)

@@ -1,6 +1,4 @@
 import { useEffect } from 'react'
-import type { ApiWhisperMessage } from '@/core/api/chat/whispers'
-import type { ParticipantsById } from '@/core/chat/participant'
 import { conversationPreview } from '@/core/chat/preview'
 import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
@@ -8,7 +6,7 @@ import { formatListTime } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { useParticipants } from '@/core/stores/participants'
 import { selectWhisperMessages, useWhispers } from '@/core/stores/whispers'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { plainLine } from '@/core/text/mentions'
 import { GroupAvatar } from '@/ui/avatars/group-avatar'
 import { IconEye } from '@/ui/icons'
 import { EmptyState, LoadFailed } from '@/ui/states'
@@ -88,17 +86,14 @@ export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: Shown
   )
 }
 
-/** A notice's body is data, which only the conversation list's own words can tell. */
-const previewOf = (message: ApiWhisperMessage, byId: ParticipantsById) =>
-  message.kind === 'text'
-    ? plainLine(cutText(mentionIdsToNames(message.body, byId), PREVIEW_LENGTH))
-    : conversationPreview({ ...message, tool: message.tool ?? undefined })
-
 export function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const t = useBaseTranslate()
-  const byId = useParticipants((participants) => participants.byId)
   const last = useWhispers((whispers) => selectWhisperMessages(whispers, thread.id).at(-1))
-  const preview = useReferenceNames(last ? previewOf(last, byId) : '')
+  // A notice's body is data, which only the conversation list's own words can tell.
+  const text = useParticipants(() =>
+    last && last.kind !== 'text' ? conversationPreview({ ...last, tool: last.tool ?? undefined }) : last?.body,
+  )
+  const preview = plainLine(cutText(useReferenceNames(text ?? ''), PREVIEW_LENGTH))
   // Messages are fetched when their thread is opened: until then, none held doesn't mean none written.
   const unopened = thread.msgCount > 0 ? thread.about || t('whispers.privateThread') : t('mwhisp.previewNone')
   return <span className="kv-convo-text kv-cut">{last ? preview || '…' : unopened}</span>
