@@ -5,8 +5,9 @@ const TABLE_RULE = /^\|[ |:-]+$/gm
 const TABLE_ROW = /^\|.*\|$/gm
 /** An underscore inside a word marks nothing: it belongs to a name, such as a file's. */
 const OUTER_UNDERSCORES = /(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
-const IMAGE = /!\[[^\]]*\]\([^)]*\)/g
-const LINK_OR_IMAGE = /!?\[([^\]]*)\]\([^)]*\)/g
+// Both look only so far from each bracket: a message of nothing else would take them seconds.
+const IMAGE = /!\[[^[\]]*\]\([^)]{0,2000}\)/g
+const LINK_OR_IMAGE = /!?\[([^[\]]*)\]\([^)]{0,2000}\)/g
 /** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
 const LEADING_MARKS = /^(?:[\s>*#+.)-]|\d+(?:\)|\.(?!\d)))+/
 
