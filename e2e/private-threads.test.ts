@@ -13,13 +13,15 @@ journey('the owner follows a private thread by keyboard, and has nothing to writ
   await page.getByRole('button', { name: 'Agent chats' }).press('Enter')
   await page.getByRole('log', { name: '上新当天的分工' }).waitFor()
 
+  server.say(conversations.privatePair, writer.id, '刚说的一句')
   await page.getByRole('button', { name: PAIR }).press('Enter')
   const log = page.getByRole('log', { name: PAIR })
+  await log.getByText('刚说的一句').waitFor()
   await log.getByRole('alert').waitFor()
   failure.release()
   await log.getByRole('button', { name: 'Retry' }).press('Enter')
   await log.getByRole('strong').getByText('198').waitFor()
-  expect(await log.getByRole('article').count(), 'the tool call is left out').toBe(4)
+  expect(await log.getByRole('article').count(), 'the tool call is left out').toBe(5)
 
   const body = `<b>@${writer.id}</b> @nobody #2 https://example.com/a.\n\`\`\`ts\nconst price = 198\n\`\`\``
   server.say(conversations.privatePair, bookkeeper.id, body)

@@ -30,9 +30,18 @@ export function WhisperMessages({ threadId, emptyText, Row }: WhisperMessagesPro
   const loadMessages = useWhispers((whispers) => whispers.loadMessages)
   useEffect(() => void loadMessages(threadId), [threadId, loadMessages])
 
-  if (!messages) return error ? <LoadFailed error={error} onRetry={() => loadMessages(threadId)} /> : <Skeleton />
+  const failed = error && <LoadFailed error={error} onRetry={() => loadMessages(threadId)} />
+  if (!messages) return failed || <Skeleton />
   if (!messages.length) return <EmptyState>{emptyText}</EmptyState>
-  return messages.map((message) => <Row key={message.id} message={message} />)
+  // Of a thread that was never fetched, what has been heard since stands here alone.
+  return (
+    <>
+      {failed}
+      {messages.map((message) => (
+        <Row key={message.id} message={message} />
+      ))}
+    </>
+  )
 }
 
 export function WhisperMessageRow({ message, avatarSize = 32 }: { message: ApiWhisperMessage; avatarSize?: number }) {
