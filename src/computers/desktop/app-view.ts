@@ -68,10 +68,11 @@ export class AppView {
 
   /** Gives the employee its whole desktop back, also from an application that is only now coming to the front. */
   async leave(): Promise<void> {
-    await this.changing
+    if (this.state.now.appsBusy) await this.changing
     const { now, place } = this.state
     if (now.viewTarget.kind !== 'app' || now.lockedAppId) return
-    desktopsApi.desktopSetTarget(place.computerId, { kind: 'desktop' }, place.agentId).catch(() => {})
+    this.state.set({ viewTarget: { kind: 'desktop' } })
+    await desktopsApi.desktopSetTarget(place.computerId, { kind: 'desktop' }, place.agentId).catch(() => {})
   }
 
   private fitted(target: ViewTarget): ViewTarget {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { type DesktopState, type DesktopView, desktopsApi } from '@/core/api/computers/desktops'
+import { type DesktopState, desktopsApi } from '@/core/api/computers/desktops'
+import { getActiveCompanyId, useSession } from '@/core/session/session'
 import type { DirectChannel } from '../channels/direct-channel'
 import { type DirectAttempt, openDirectChannel } from '../channels/open-channel'
 import { DesktopSession } from './desktop-session'
@@ -163,15 +164,25 @@ test('rule 5: closed while connecting or reconnecting, nothing comes back', asyn
   expect(clients).toHaveLength(1)
 })
 
-test('closed while an application is still being brought to the front, it gives the whole desktop back', async () => {
+test('it gives the whole desktop back: in the company that it leaves, and from an application on its way', async () => {
+  const answer = { apps: [], capabilities: { singleApp: true, dynamicResize: false } }
+  const asked: unknown[] = []
+  api.desktopSetTarget.mockImplementation(async (_, target) => {
+    asked.push([getActiveCompanyId(), target.kind])
+    return { ...answer, target }
+  })
+  useSession.setState({ activeCompanyId: 'old' })
   const session = new DesktopSession({ computerId: 'pc' }, { userId: 'me' })
   const stop = session.start()
-  const answer = later<DesktopView>()
-  api.desktopSetTarget.mockReturnValueOnce(answer.promise).mockResolvedValue({} as DesktopView)
-  const target = { kind: 'app', appId: 'notes' } as const
-  void session.apps.selectTarget(target)
+  await session.apps.selectTarget({ kind: 'app', appId: 'notes' })
+  useSession.getState().setActiveCompany('new')
+  void session.apps.selectTarget({ kind: 'app', appId: 'mail' })
   stop()
-  answer.resolve({ apps: [], capabilities: { singleApp: true, dynamicResize: false }, target })
   await pass()
-  expect(api.desktopSetTarget.mock.lastCall?.[1]).toEqual({ kind: 'desktop' })
+  expect(asked).toEqual([
+    ['old', 'app'],
+    ['old', 'desktop'],
+    ['new', 'app'],
+    ['new', 'desktop'],
+  ])
 })

@@ -12,6 +12,7 @@ import {
   desktopsApi,
 } from '@/core/api/computers/desktops'
 import { translate } from '@/core/i18n'
+import { onContextEnding } from '@/core/session/session'
 import { AppView } from './app-view'
 import { DesktopConnection } from './connection'
 import { RemoteClipboard } from './input/clipboard'
@@ -59,6 +60,8 @@ export class DesktopSession {
   /** Returns its stop. */
   start(): () => void {
     const unsubscribe = this.state.store.subscribe(this.follow)
+    // Once the person has signed out or changed company, the computer no longer listens.
+    const stopHearing = onContextEnding((waitFor) => waitFor(this.apps.leave()))
     document.addEventListener('visibilitychange', this.onVisibilityChange)
     this.isStarted = true
     this.poll()
@@ -66,6 +69,7 @@ export class DesktopSession {
       this.isStarted = false
       this.disconnect()
       unsubscribe()
+      stopHearing()
       document.removeEventListener('visibilitychange', this.onVisibilityChange)
       clearTimeout(this.pollTimer)
       void this.apps.leave()
