@@ -7,6 +7,7 @@ import { cutText } from '@/core/format/excerpts'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
 import { collapseSpaces } from '@/core/rules/values'
 import type { App } from '../app'
+import { invalid } from '../http/refusal'
 import { fromMarkdown } from './from-markdown'
 import type { DocumentRecord } from './records'
 import { loadDoc, saveUpdate } from './rooms'
@@ -49,8 +50,12 @@ export function writeText(app: App, document: DocumentRecord, markdown: string, 
   if (updates.length > 0) saveUpdate(app, document, doc, Y.mergeUpdates(updates), authorId)
 }
 
+/** On one line. Reading thousands of them would hold the server for minutes. */
+const NESTED_TOO_DEEPLY = /^[ \t]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+|>[ \t]*){100}/m
+
 /** The text as a document gives it back. An odd nesting of marks may take a second round to settle. */
 export function asKeptByDocument(markdown: string, rounds = 4): string {
+  if (NESTED_TOO_DEEPLY.test(markdown)) throw invalid('Its lists and quotations are nested too deeply')
   const doc = new Y.Doc()
   write(doc, fromMarkdown(markdown))
   const kept = read(doc)

@@ -111,6 +111,7 @@ test('only its person sees a consent, and a wiped text is never replaced by the 
   const consent = `${K}/consents/${knowledge.consent}`
   await refused(admin.get(consent), 'knowledge_item_not_found')
   await refused(owner.post(`${consent}/accept`, { content: ' ' }), 'empty_content')
+  await expect(owner.post(`${consent}/accept`, { content: '- '.repeat(10_000) })).rejects.toMatchObject({ status: 400 })
   await refused(
     owner.post(`${K}/consents/${knowledge.revisingConsent}/accept`, { title: 'Other' }),
     'consent_title_fixed',
