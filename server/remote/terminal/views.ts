@@ -68,10 +68,26 @@ export function toReportedSession(terminals: Terminals, session: TerminalRecord)
 export const localSessionsOf = ({ db }: App, { holderId }: Terminals): LocalToolSession[] =>
   db.localToolSessions.by('holder', holderId).map(({ companyId: _, holderId: __, ...session }) => session)
 
+/** A message of a direct channel holds 256 KiB, and a log comes in three forms. */
+const LOG_FORM_BYTES = 80 * 1024
+
+/** The end of a text that is too long for its message, from the next `start` on. */
+export function newestPart(text: string, start: string): string {
+  const bytes = Buffer.byteLength(JSON.stringify(text))
+  if (bytes <= LOG_FORM_BYTES) return text
+  const part = text.slice(-Math.floor((text.length * LOG_FORM_BYTES) / bytes))
+  const from = part.indexOf(start)
+  return newestPart(from < 0 || from === part.length - 1 ? part.slice(1) : part.slice(from + 1), start)
+}
+
 export function toSessionLog(terminals: Terminals, session: TerminalRecord): SessionLog {
   const output = terminals.outputOf(session)
-  const markdownContent = session.turns.map(({ from, text }) => `## ${from}\n\n${text}\n`).join('\n')
-  return { content: plain(output), ansiContent: output, markdownContent: markdownContent || undefined }
+  const conversation = session.turns.map(({ from, text }) => `## ${from}\n\n${text}\n`).join('\n')
+  return {
+    content: newestPart(plain(output), '\n'),
+    ansiContent: newestPart(output, '\n'),
+    markdownContent: newestPart(conversation, '\n## ') || undefined,
+  }
 }
 
 const URGENCY = { waiting_approval: 0, working: 1, idle: 2 }
