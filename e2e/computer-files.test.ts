@@ -176,3 +176,12 @@ journey('a window that is closed while it connects leaves nothing behind', async
   await expect.poll(() => server.requests.some((line) => line.includes('/close?'))).toBe(true)
   expect(await page.evaluate('peers.map((peer) => peer.connectionState)')).toEqual(['closed'])
 })
+
+journey('a folder of thousands is listed, though no direct message holds its list', async ({ open, server }) => {
+  const page = await open({ as: people.owner, context: DIRECT })
+  const window = await openComputer(page, 'files')
+  await window.getByText('局域网直连').waitFor()
+  for (let index = 0; index < 4000; index++) writeFileSync(inWorkspace(server, `goods/photo-${index}.jpg`), '')
+  await button(window, 'goods').click()
+  await window.getByText('photo-3999.jpg').waitFor()
+})

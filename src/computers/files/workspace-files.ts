@@ -115,8 +115,7 @@ export class WorkspaceFiles {
     this.newestListing = asked
     this.set(silent ? { refreshing: true } : { refreshing: true, error: null })
     try {
-      const listing = await (this.direct?.list(SCOPE, folder) ??
-        computerFilesApi.listComputerFiles(this.computerId, folder, this.agentId))
+      const listing = await this.fetchListing(folder)
       if (asked === this.newestListing) this.set({ listing: readListing(listing, folder), refreshing: false })
     } catch (failure) {
       if (!silent) this.set({ error: errorMessage(failure) || '读取工作区目录失败' })
@@ -124,6 +123,14 @@ export class WorkspaceFiles {
       this.newestListing = { folder: this.folder }
       this.set({ refreshing: false })
     }
+  }
+
+  /** A direct channel may be lost over the question: a very long list is more than one of its messages holds. */
+  private async fetchListing(folder: string) {
+    const direct = await this.direct?.list(SCOPE, folder).catch((failure) => {
+      if (this.direct) throw failure
+    })
+    return direct ?? computerFilesApi.listComputerFiles(this.computerId, folder, this.agentId)
   }
 
   refresh(): void {
