@@ -24,7 +24,7 @@ import { resolveInside } from '../workspace'
 import { git, readGitState, WORKTREES } from './git'
 import type { TerminalRecord } from './records'
 import { newSessionName, report, Terminals } from './terminals'
-import { localSessionsOf, shownPath, toReportedSession, toSessionLog } from './views'
+import { listedSessions, localSessionsOf, shownPath, toReportedSession, toSessionLog } from './views'
 
 export interface Attachment {
   name: string
@@ -51,7 +51,7 @@ function serve(app: App, link: Link, session: Session<Attachment>): void {
   let greeted = false
 
   function list() {
-    const sessions = terminals.all().map((each) => toReportedSession(terminals, each))
+    const sessions = listedSessions(terminals).map((each) => toReportedSession(terminals, each))
     report(link, {
       type: 'sessions',
       sessions,

@@ -29,6 +29,17 @@ function toolFigures({ cli, log }: TerminalRecord) {
   return { model: SCRIPTED_MODEL, contextPercent, contextLabel: `${(contextUsed / 1000).toFixed(1)}K` }
 }
 
+const LISTED_SESSIONS = 150
+
+/** As many as one message of a direct channel holds: what runs or is pinned, then the newest. */
+export function listedSessions(terminals: Terminals): TerminalRecord[] {
+  const rank = ({ status, pinned }: TerminalRecord) => (status === 'running' || pinned ? 0 : 1)
+  return terminals
+    .all()
+    .toSorted((a, b) => rank(a) - rank(b) || b.createdAt - a.createdAt)
+    .slice(0, LISTED_SESSIONS)
+}
+
 export function toReportedSession(terminals: Terminals, session: TerminalRecord): ReportedSession {
   const {
     name,
