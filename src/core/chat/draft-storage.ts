@@ -38,10 +38,12 @@ function flushDrafts(): void {
   const { ownerId, changed, timer } = waiting
   waiting = null
   clearTimeout(timer)
-  let drafts = parseStoredDrafts(storage.read(ownerId))
+  const stored = parseStoredDrafts(storage.read(ownerId))
+  let drafts = stored
   for (const [key, draft] of changed)
     if (!isEmptyDraft(draft) || isKnown(key, drafts)) drafts = withDraft(drafts, key, draft)
-  if (ownerId) storage.write(ownerId, serializeDrafts(drafts))
+  // Another window's writes are seen late: to write back what was read could bring a draft back that it has sent.
+  if (ownerId && drafts !== stored) storage.write(ownerId, serializeDrafts(drafts))
   const written = parseStoredDrafts(storage.read(ownerId))
   for (const [key, draft] of changed) known = withEntry(known, key, isEmptyDraft(draft) ? undefined : written[key])
 }

@@ -45,6 +45,17 @@ test('files alone are a draft, written when the page is left, beside what anothe
   expect(stored()).toEqual({ c2: { text: 'older form', attachments: [file] }, c1: { text: '', attachments: [file] } })
 })
 
+test('a sent draft writes back nothing that it has read: the other window may have sent that meanwhile', () => {
+  app().setComposerDraft('c1', 'mine')
+  vi.advanceTimersByTime(400)
+  // Written anew, it would look different.
+  const theirs = JSON.stringify({ c1: { text: 'theirs' } }, null, 2)
+  localStorage.setItem(KEY, theirs)
+  app().setComposerDraft('c1', '')
+  vi.advanceTimersByTime(400)
+  expect(localStorage.getItem(KEY)).toBe(theirs)
+})
+
 test('the least recently changed drafts go first, and one that is too long to store costs no other', () => {
   for (let n = 0; n < 50; n++) app().setComposerDraft(`c${n}`, 'x'.repeat(10_000))
   app().setComposerDraft('c0', 'touched')
