@@ -23,13 +23,13 @@ export function BoardsScreen() {
   )
   return (
     <div className="kv-split" style={cssVars({ list: `${pane.width}px` })}>
-      <BoardsSidebar pane={pane} />
+      <BoardsSidebar pane={pane} isEmpty={!list.length && !loading && !error} />
       {selectedId ? <LoadedBoard key={selectedId} boardId={selectedId} View={BoardView} /> : placeholder}
     </div>
   )
 }
 
-function BoardsSidebar({ pane }: { pane: PaneWidth }) {
+function BoardsSidebar({ pane, isEmpty }: { pane: PaneWidth; isEmpty: boolean }) {
   const t = useBaseTranslate()
   const list = useBoards((boards) => boards.list)
   const selectedId = useBoards((boards) => boards.selectedId)
@@ -74,7 +74,7 @@ function BoardsSidebar({ pane }: { pane: PaneWidth }) {
             </span>
           </button>
         ))}
-        {list.length === 0 && naming.text === null && <p className="kv-hint p-3">{t('boards.emptyHint')}</p>}
+        {isEmpty && naming.text === null && <p className="kv-hint p-3">{t('boards.emptyHint')}</p>}
       </div>
       <ResizeHandle {...pane} />
     </section>

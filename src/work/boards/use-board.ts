@@ -8,9 +8,10 @@ import { useBoards } from '@/core/stores/boards'
 /** Loads the list whenever a screen appears, and keeps a board selected. */
 export function useBoardList() {
   const list = useBoards((boards) => boards.list)
-  const loading = useBoards((boards) => boards.loadingList)
   const selectedId = useBoards((boards) => boards.selectedId)
-  const { error, reload } = useResource('boards', () => useBoards.getState().loadList(), { refreshOnHello: false })
+  const { error, loading, reload } = useResource('boards', () => useBoards.getState().loadList(), {
+    refreshOnHello: false,
+  })
   useEffect(() => {
     if (!selectedId && list[0]) useBoards.getState().selectBoard(list[0].id)
   }, [selectedId, list])
