@@ -8,6 +8,7 @@ import { useLocale } from '../i18n'
 import { once } from '../once'
 import { applyLiveCallUpdate } from '../rules/live/live-call'
 import { onEvent } from '../transport/events'
+import { drawFirst } from '../transport/http'
 import { isLookingAt, useApp } from './app'
 import {
   changeConversation,
@@ -90,7 +91,9 @@ function loadAsSelected(): () => void {
     const id = findConversation(useApp.getState().selectedConversationId)?.id
     if (id === openId) return
     openId = id
-    if (id) void useMessages.getState().loadConversation(id)
+    if (!id) return
+    void useMessages.getState().loadConversation(id)
+    drawFirst()
   }
   load()
   const stops = [useApp.subscribe(load), useConversations.subscribe(load)]

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { translate } from '../i18n'
 import { getToken, PLACEHOLDER_USER, useSession } from '../session/session'
-import { askAhead, http } from './http'
+import { askAhead, drawFirst, http } from './http'
 
 const answerWith = (status: number, body = '') =>
   vi.stubGlobal('fetch', async () => new Response(body, { status, statusText: 'Broken' }))
@@ -52,4 +52,26 @@ test('an answer asked for ahead goes once, soon, and only to the session that as
   signIn('first')
   vi.advanceTimersByTime(5000)
   expect(await http('/c')).toBe(8)
+})
+
+test('a request waits for the frame that is drawn first, but not for one that a hidden page never draws', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const frames: FrameRequestCallback[] = []
+  vi.stubGlobal('requestAnimationFrame', (draw: FrameRequestCallback) => frames.push(draw))
+  const sent = vi.fn(async () => Response.json(1))
+  vi.stubGlobal('fetch', sent)
+
+  drawFirst()
+  void http('/a')
+  await vi.advanceTimersByTimeAsync(50)
+  expect(sent).not.toHaveBeenCalled()
+  frames.pop()?.(0)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(sent).toHaveBeenCalledOnce()
+
+  drawFirst()
+  void http('/b')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(sent).toHaveBeenCalledTimes(2)
 })

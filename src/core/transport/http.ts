@@ -21,12 +21,28 @@ export function sessionHeaders(): HeaderMap {
 
 const devModeHeader = (): HeaderMap => (getDevModeEnabled() ? { 'x-mirvox-dev-mode': '1' } : {})
 
+/** A hidden page draws no frame. */
+const FRAME_AT_MOST_MS = 100
+let frame: Promise<void> | undefined
+
+/** What is asked from here on leaves once the next frame is drawn: a burst of requests and answers would make it late. */
+export function drawFirst(): void {
+  frame ??= new Promise<void>((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, FRAME_AT_MOST_MS)
+  }).finally(() => {
+    frame = undefined
+  })
+}
+
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
-export function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
+export async function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
   const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
   // What an operator enters about a company, such as a password, must reach the server that the console shows.
   const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
-  return fetch(base + path, { ...options, headers: { ...identity, ...sessionHeaders(), ...options.headers } })
+  const headers = { ...identity, ...sessionHeaders(), ...options.headers }
+  if (frame) await frame
+  return fetch(base + path, { ...options, headers })
 }
 
 /** A 401 ends the session only if it answers the current token: a late one must not end the next person's. */

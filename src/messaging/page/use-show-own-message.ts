@@ -16,7 +16,8 @@ export function useShowOwnMessage(
     const last = messages.findLast((message) => !message.streaming)
     // A poll is the one message that has no copy on its way: it appears when the server has it.
     const isSentHere = last?.pending || (last?.kind === 'poll' && last.authorId === getUserId())
-    if (!last || !isSentHere || known.findLast((message) => messageKey(message) === messageKey(last))) return
-    if (belongsHere(last) && !scroller.current?.isAtBottom()) scroller.current?.scrollToLatest()
+    if (!last || !isSentHere || scroller.current?.isAtBottom()) return
+    const isKnown = known.some((message) => messageKey(message) === messageKey(last))
+    if (!isKnown && belongsHere(last)) scroller.current?.scrollToLatest()
   })
 }
