@@ -1,5 +1,6 @@
 // Two states are kept in step: the page, and the coarser view of `useApp` that the chat and the phone's tabs go by.
 import { onContextChange } from '../session/session'
+import { createSignal } from '../signal'
 import { createStore } from '../store'
 import { type AppView, useApp } from '../stores/app'
 import { DASHBOARD_PAGE, type NavPage, normalizePage, pageForView, samePage, viewForPage } from './pages'
@@ -76,6 +77,9 @@ export type NavViewMapper = (page: NavPage) => AppView | 'keep' | null
 
 let viewMapper: NavViewMapper | null = null
 
+/** On a phone something is opened, and a call that covers the screen makes way for it. */
+export const phoneOpenings = createSignal<void>('nav')
+
 export function installNavViewMapper(mapper: NavViewMapper): () => void {
   viewMapper = mapper
   return () => {
@@ -85,7 +89,10 @@ export function installNavViewMapper(mapper: NavViewMapper): () => void {
 
 export function syncViewToPage(page: NavPage): void {
   // The phone's shell, which has the mapper, lays peeks over every page: they would hide this one.
-  if (viewMapper) useApp.getState().closePeeks()
+  if (viewMapper) {
+    useApp.getState().closePeeks()
+    phoneOpenings.emit()
+  }
   const view = viewMapper?.(page) ?? viewForPage(page)
   if (view !== 'keep' && view !== useApp.getState().view) useApp.getState().setView(view)
 }

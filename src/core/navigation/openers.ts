@@ -9,7 +9,7 @@ import { useBoards } from '../stores/boards'
 import { useConversations } from '../stores/conversations'
 import { useDocuments } from '../stores/documents'
 import { useBoardFocus } from './board-focus'
-import { useKovraNav } from './nav'
+import { phoneOpenings, useKovraNav } from './nav'
 import { BOARD_PAGE } from './pages'
 
 export function openConversation(conversationId: string, messageId?: string | null): void {
@@ -47,8 +47,10 @@ export function openBoardCard(boardId: string, cardId?: string | null): void {
 export function openDocument(documentId: string): void {
   useDocuments.getState().select(documentId)
   // On a phone that page is only a list.
-  if (isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)) useApp.getState().openDocumentPeek(documentId)
-  else useKovraNav.getState().go({ name: 'documents' })
+  if (isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)) {
+    useApp.getState().openDocumentPeek(documentId)
+    phoneOpenings.emit()
+  } else useKovraNav.getState().go({ name: 'documents' })
 }
 
 export const openEmployee = (agentId: string) => useKovraNav.getState().go({ name: 'employee', agentId })

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { installNavViewMapper } from '@/core/navigation/nav'
+import { openConversation, openDocument } from '@/core/navigation/openers'
 import { startMicCapture } from '../audio/microphone'
 import { liveApi } from '../live-api'
 import { useLiveCall } from './store'
@@ -89,4 +91,17 @@ test('a microphone that is had again stays muted, and is closed if its capture c
     await pass()
   }
   expect([setMuted.mock.calls, tracks[2]?.readyState]).toEqual([[[true]], 'ended'])
+})
+
+test.each([
+  ['a chat, even its own', () => openConversation('c')],
+  ['a document', () => openDocument('d')],
+])('on a phone the call makes way for %s, until the person comes back to it', async (_, open) => {
+  onTestFinished(installNavViewMapper(() => null))
+  vi.stubGlobal('innerWidth', 390)
+  begin()
+  open()
+  expect(held()?.aside).toBe(true)
+  useLiveCall.getState().comeBack()
+  expect(held()?.aside).toBe(false)
 })

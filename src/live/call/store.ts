@@ -2,7 +2,8 @@
 import type { CallRecord, LiveConfig } from '@/core/api/live/live-calls'
 import { LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { translate } from '@/core/i18n'
-import { openConversation, openWorkItem } from '@/core/navigation/openers'
+import { phoneOpenings } from '@/core/navigation/nav'
+import { openConversation } from '@/core/navigation/openers'
 import { callStartErrorCode } from '@/core/rules/live/call-button'
 import { callCardTone, callDurationText } from '@/core/rules/live/live-call'
 import { getActiveCompanyId, onContextEnding } from '@/core/session/session'
@@ -61,7 +62,7 @@ export interface LiveCallStoreSession extends CallParties {
   /** The phone app can open its own settings. */
   settings?: true
   busy?: BusyCallInfo
-  /** On a phone, where the call covers everything, it has made way for a page that it led to. */
+  /** On a phone, where the call covers everything, it has made way for what the person opened. */
   aside?: boolean
 }
 
@@ -277,13 +278,8 @@ const actions = {
   /** To the chat that the call is held in. */
   comeBack(): void {
     const session = held()
-    merge({ aside: false })
     if (session) openConversation(session.conversationId)
-  },
-
-  openWorkItem(workItemId: string): void {
-    merge({ aside: true })
-    openWorkItem(workItemId)
+    merge({ aside: false })
   },
 
   /** After another device has taken this call. */
@@ -311,6 +307,8 @@ export const useLiveCall = createStore<typeof actions & { session: LiveCallStore
   session: null,
   ...actions,
 }))
+
+phoneOpenings.on(() => merge({ aside: true }))
 
 // Neither call nor microphone outlives the person or the company that they were opened for.
 onContextEnding((waitFor) => {

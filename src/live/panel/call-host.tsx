@@ -18,7 +18,7 @@ export function LiveMiniBar({ conversationId }: { conversationId: string }) {
   return <WayBack name={session.agentName} />
 }
 
-/** The call over everything, or the way back to it over a page that it led to. */
+/** The call over everything, or the way back to it over what the person opened. */
 export function MobileLiveCallOverlay() {
   const session = useLiveCall((store) => store.session)
   if (!session) return null

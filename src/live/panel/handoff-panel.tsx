@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNow } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
+import { openWorkItem } from '@/core/navigation/openers'
 import {
   ceilSeconds,
   HANDOFF_CARD_MS,
@@ -18,12 +19,10 @@ import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconArrowRight, IconCheckCircle, IconCube } from '@/ui/icons'
 import { takeLostFocus } from '@/ui/layers/focus'
-import { useLiveCall } from '../call/store'
 import { HandoffStatusRow } from '../records/handoff-list'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { useRecent } from '../use-recent'
 
-const { openWorkItem } = useLiveCall.getState()
 const LONG_DETAILS_CHARS = 60
 
 interface PanelProps {

@@ -1,13 +1,11 @@
 import type { CallHandoffSummary, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
+import { openWorkItem } from '@/core/navigation/openers'
 import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/hand-offs'
 import { isCallOngoing } from '@/core/rules/live/live-call'
 import { LinkButton } from '@/ui/button'
 import { IconCheckCircle, type IconComponent, IconCube, IconWarning } from '@/ui/icons'
-import { useLiveCall } from '../call/store'
 import './records.css'
-
-const { openWorkItem } = useLiveCall.getState()
 
 const HANDOFF_LINE_LOOKS: Record<HandoffLineStatus, [tone: string, IconComponent]> = {
   working: ['blue', IconCube],
