@@ -18,7 +18,7 @@ import { useLatest } from '@/ui/use-latest'
 import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementItemEditor } from './item-editor'
-import { type ItemEdit, useItemEdits } from './item-edits'
+import { addItem, arrivedItem, type ItemEdit, markSent, useItemEdits } from './item-edits'
 import { type PanelMode, RequirementItemRow } from './item-row'
 import { type RequirementPanel, requirementSaveNotice } from './use-requirement'
 
@@ -58,12 +58,14 @@ export function RequirementContentView(props: ContentProps) {
     async function save() {
       // A reload may have brought a colleague's change to this very item. Saving must not pass over it unasked.
       const base = isOvertaken ? edit.openedOn : undefined
-      update({ ...edit, openedOn: undefined })
+      const tried = { ...(item ? edit : markSent(edit, content)), openedOn: undefined }
+      update(tried)
       const said = blockFields(block, fields)
-      const saving =
-        resolves && item?.alternatives
+      const saving = !item
+        ? panel.run(addItem(id, base ?? currentVersion, tried), requirementSaveNotice)
+        : resolves && item.alternatives
           ? resolve(item.id, { how: 'new', item: said }, base)
-          : patch({ upsert: [{ block, id: item?.id, ...said }] }, base)
+          : patch({ upsert: [{ block, id: item.id, ...said }] }, base)
       if (await saving) leave()
     }
 
@@ -94,9 +96,10 @@ export function RequirementContentView(props: ContentProps) {
     const isShown = ({ resolves }: ItemEdit) => (resolves ? canResolve : mode === 'edit')
     const own = edits.filter((edit) => edit.block === block && isShown(edit))
     // The text for an item that a colleague has deleted meanwhile stays, as a new item.
-    const added = own.filter(({ item }) => !items.some(({ id }) => id === item?.id))
+    const unlisted = own.filter(({ item }) => !items.some(({ id }) => id === item?.id))
+    const added = unlisted.filter((edit) => !arrivedItem(edit, content))
     const rows = items.map((item, index) => {
-      const edit = own.find((each) => each.item?.id === item.id)
+      const edit = own.find((each) => each.item?.id === item.id || arrivedItem(each, content) === item)
       if (edit) return editorOf(edit, item)
       return (
         <RequirementItemRow
@@ -124,7 +127,7 @@ export function RequirementContentView(props: ContentProps) {
           <h3>
             {label} <small>{items.length}</small>
           </h3>
-          {mode === 'edit' && isOneOf(REQUIREMENT_BLOCKS, block) && added.length === 0 && (
+          {mode === 'edit' && isOneOf(REQUIREMENT_BLOCKS, block) && unlisted.length === 0 && (
             <Button
               size="small"
               variant="ghost"

@@ -97,6 +97,34 @@ test('a text that was left unsaved is there again, beside the one that took its 
   screen.getByText('rule of 1')
 })
 
+test.each(['soon', 'late'])(
+  'a new item whose answer was lost, and which the list shows %s, is kept once',
+  async (when) => {
+    const detail = await opened(documentAt(1, 'extracted'))
+    const edit = vi.spyOn(requirementsApi, 'edit').mockRejectedValue(new Error())
+    const arrived = documentAt(2, 'extracted')
+    arrived.content.rules?.push({ id: 'b', text: 'mine', sources: [], confirmed: true })
+    await press('Edit items')
+    fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[1] ?? expect.fail())
+    const write = (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } })
+    write('mine')
+    if (when === 'soon') {
+      detail.mockResolvedValue(arrived)
+      await press('Save')
+      screen.getByText('Saved')
+      expect([edit.mock.calls.length, screen.queryByRole('textbox')]).toEqual([1, null])
+      return
+    }
+    detail.mockRejectedValue(new Error())
+    await press('Save')
+    detail.mockResolvedValue(arrived)
+    await pass(REQUIREMENT_POLL_MS)
+    write('better')
+    await press('Save')
+    expect(edit).toHaveBeenLastCalledWith('r', 2, { upsert: [{ block: 'rules', id: 'b', text: 'better' }] })
+  },
+)
+
 const ANN = { name: 'Ann', side: 'customer' } as const
 
 test.each([

@@ -1,9 +1,11 @@
 // The items of requirements that are being edited. A text that was neither saved nor cancelled outlives its editor: one
 // press closes the dialog, or opens another item.
-import type { RequirementFields, RequirementItem } from '@/core/api/live/requirements'
+import type { RequirementContent, RequirementFields, RequirementItem } from '@/core/api/live/requirements'
 import { blockFields } from '@/core/rules/live/requirements'
 import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
+import { tolerate } from '../failures'
+import { requirementsApi } from './api'
 
 export interface ItemEdit {
   block: string
@@ -14,6 +16,8 @@ export interface ItemEdit {
   /** The version that the editor opened on, until a save has been tried. */
   openedOn?: number
   fields: RequirementFields
+  /** The texts of a new item that were sent, and the items that its block held before. */
+  sent?: { texts: string[]; beside: string[] }
 }
 
 const NONE: ItemEdit[] = []
@@ -24,8 +28,33 @@ onContextChange(() => useEdits.setState({ byRequirement: {} }))
 const isSame = (one: ItemEdit, other: ItemEdit) =>
   one.block === other.block && one.item?.id === other.item?.id && one.resolves === other.resolves
 
-const isChanged = ({ block, item, fields }: ItemEdit) =>
-  JSON.stringify(blockFields(block, item ?? {})) !== JSON.stringify(blockFields(block, fields))
+const textOf = (block: string, fields: RequirementFields) => JSON.stringify(blockFields(block, fields))
+
+const isChanged = ({ block, item, fields }: ItemEdit) => textOf(block, item ?? {}) !== textOf(block, fields)
+
+/** The new item that was added though its answer was lost. Sent again as new, it would stand there twice. */
+export const arrivedItem = ({ block, sent }: ItemEdit, { [block]: items = [] }: RequirementContent) =>
+  sent && items.find((item) => !sent.beside.includes(item.id) && sent.texts.includes(textOf(block, item)))
+
+export function markSent(edit: ItemEdit, { [edit.block]: items = [] }: RequirementContent): ItemEdit {
+  const { texts, beside } = edit.sent ?? { texts: [], beside: items.map(({ id }) => id) }
+  return { ...edit, sent: { texts: [...texts, textOf(edit.block, edit.fields)], beside } }
+}
+
+/** Without an answer, the newest list tells whether the item was added. */
+export async function addItem(requirementId: string, baseVersion: number, edit: ItemEdit) {
+  const { block, fields } = edit
+  try {
+    return await requirementsApi.edit(requirementId, baseVersion, {
+      upsert: [{ block, ...blockFields(block, fields) }],
+    })
+  } catch (failure) {
+    const newest = await tolerate(() => requirementsApi.detail(requirementId))
+    const item = newest && arrivedItem(edit, newest.content)
+    if (!item || textOf(block, item) !== textOf(block, fields)) throw failure
+    return { requirement: newest.requirement, version: 0, written: true, summary: null }
+  }
+}
 
 export function useItemEdits(requirementId: string) {
   const edits = useEdits(({ byRequirement }) => byRequirement[requirementId]) ?? NONE
