@@ -7,10 +7,10 @@ export const NOTE_SNIPPET_CHARS = 12
 
 export type NoteFields = { [Kind in NoteKind]: { kind: Kind } & NoteTexts[Kind] }[NoteKind]
 
-export type NoteOp =
-  | { op: 'add'; fields: NoteFields }
-  | { op: 'update'; id: string; fields: NoteFields }
-  | { op: 'remove'; kind: NoteKind; id: string }
+/** `instead`: the text that the person began with. It may have been sent, and not have been confirmed. */
+export type WrittenNote = { fields: NoteFields; instead?: NoteFields } & ({ op: 'add' } | { op: 'update'; id: string })
+
+export type NoteOp = WrittenNote | { op: 'remove'; kind: NoteKind; id: string }
 
 export type NoteEdit = NoteOp | { op: 'topic'; topic: string } | { op: 'dropProbe'; id: string }
 
@@ -79,6 +79,18 @@ export function isApplied(state: InterviewState, edit: NoteEdit): boolean {
   return notesOf(state, kind).some(
     (note) => (edit.op === 'add' || note.id === edit.id) && sameNoteFields(noteEditFields(kind, note), edit.fields),
   )
+}
+
+/**
+ * The edit on notes that may lack the one it was written for. Where the text that it corrects has arrived meanwhile, it
+ * takes that one's place; the text for a note that somebody has deleted stays, as a new one.
+ */
+export function rebased(state: InterviewState, edit: WrittenNote): WrittenNote {
+  const { fields, instead } = edit
+  const { kind } = fields
+  if (edit.op === 'update' && findNote(state, kind, edit.id)) return edit
+  const arrived = instead && notesOf(state, kind).find((note) => sameNoteFields(noteEditFields(kind, note), instead))
+  return arrived ? { op: 'update', id: arrived.id, fields } : { op: 'add', fields, instead }
 }
 
 /** Everything that can be highlighted, by its key, with what is compared of it. */

@@ -67,8 +67,9 @@ test('on a line that has gone, every refused text is kept, and a newer text of t
   const { editor } = editing('a')
   for (const text of ['b', 'c']) editor.edit({ op: 'add', fields: rule(text) })
   for (const text of ['older', 'newer']) editor.edit({ op: 'update', id: 'a', fields: rule(text) })
-  for (let each = 0; each < 4; each++) vi.advanceTimersByTime(8000)
-  expect(editor.view().refused.map(({ fields }) => fields)).toEqual([rule('b'), rule('c'), rule('newer')])
+  editor.edit({ op: 'update', id: 'local-1', fields: rule('better b') })
+  for (let each = 0; each < 5; each++) vi.advanceTimersByTime(8000)
+  expect(editor.view().refused.map(({ fields }) => fields)).toEqual([rule('c'), rule('newer'), rule('better b')])
 })
 
 test('a note can be corrected before and after the server has named it, and one that arrived late is not doubled', () => {

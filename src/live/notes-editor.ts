@@ -15,6 +15,7 @@ import {
   type NoteOp,
   noteEditFields,
   notesOf,
+  rebased,
   removedNoteLabel,
   sameNoteFields,
 } from './note-edits'
@@ -204,10 +205,15 @@ export class InterviewNotesEditor {
 
   reject(code: string, editId?: string): void {
     if (!this.inflight || (editId && editId !== this.inflight.editId)) return
-    const { edit } = this.inflight
+    const { edit, tempId } = this.inflight
     this.land()
     // A newer edit of the same note holds this one's text too.
-    if (!this.queue.some((later) => isSameTarget(later.edit, edit))) this.setConflict(edit, code)
+    const newer = this.queue.find((later) => isSameTarget(later.edit, edit) || targetOf(later.edit).id === tempId)
+    if (!newer) this.setConflict(edit, code)
+    else if (edit.op === 'add' && newer.edit.op === 'update') {
+      newer.edit = { op: 'add', fields: newer.edit.fields, instead: edit.fields }
+      newer.tempId = tempId
+    }
     this.pump()
   }
 
@@ -215,11 +221,15 @@ export class InterviewNotesEditor {
     const { state } = this.view()
     if (!state) return false
     if (given.op === 'remove') return this.removeLater(given.kind, given.id)
-    const edit = given.op === 'update' ? { ...given, id: this.named[given.id] ?? given.id } : given
-    this.settle(({ op, kind, id }) => kind === edit.fields.kind && (edit.op === 'add' ? op === 'add' : id === edit.id))
+    const edit = given.op === 'update' ? { ...given, id: this.named[given.id] ?? given.id } : rebased(state, given)
+    this.settle(
+      ({ op, kind, id, fields }) =>
+        kind === edit.fields.kind &&
+        (given.op === 'add' ? op === 'add' || fields === given.instead : edit.op === 'update' && id === edit.id),
+    )
     // An edit that went unanswered may have arrived all the same: sent again, it would double its note.
     const unsent = this.queue.find(({ tempId }) => edit.op === 'update' && tempId === edit.id)
-    if (unsent) unsent.edit = { op: 'add', fields: edit.fields }
+    if (unsent?.edit.op === 'add') unsent.edit = { ...unsent.edit, fields: edit.fields }
     else if (!isApplied(state, edit)) return this.enqueue(edit)
     this.changed()
     return true

@@ -8,7 +8,7 @@ import { http } from '@/core/transport/http'
 import { wait } from '@/core/wait'
 import { classifySceneError } from './interview/draft-rules'
 import { normalizeCallScene, normalizeInterviewState, normalizeSceneRequirements } from './interview-records'
-import { editPayload, findNote, isApplied, type NoteEdit } from './note-edits'
+import { editPayload, isApplied, type NoteEdit, type NoteFields, rebased, sameNoteFields } from './note-edits'
 
 /**
  * One call's notes and draft, once the call is over. `version` is that of the notes which the person saw.
@@ -38,16 +38,17 @@ export function sceneNotesApi(callId: string, companyId = getActiveCompanyId()) 
   }
 }
 
+const isCorrection = (edit: NoteEdit, of: NoteFields) =>
+  edit.op === 'add' && edit.instead !== undefined && sameNoteFields(edit.instead, of)
+
 async function putMissing(source: ReturnType<typeof sceneNotesApi>, state: InterviewState, edits: NoteEdit[]) {
-  const missing = edits
-    // The text for a note that somebody has deleted stays, as a new one.
-    .map((edit) =>
-      edit.op === 'update' && !findNote(state, edit.fields.kind, edit.id)
-        ? { op: 'add' as const, fields: edit.fields }
-        : edit,
-    )
-    // Only an added note would be doubled by sending it again.
-    .filter((edit) => edit.op !== 'add' || !isApplied(state, edit))
+  const current = edits.map((edit) => ('fields' in edit ? rebased(state, edit) : edit))
+  // Only an added note would be doubled, by being sent again or beside its own correction.
+  const missing = current.filter(
+    (edit, index) =>
+      edit.op !== 'add' ||
+      !(isApplied(state, edit) || current.slice(index + 1).some((later) => isCorrection(later, edit.fields))),
+  )
   if (missing.some((edit) => !isApplied(state, edit)))
     await source.putNotes(state.version, editPayload(state, ...missing))
 }

@@ -1,5 +1,5 @@
 import { type FocusEvent, useState } from 'react'
-import { useTranslate } from '@/core/i18n'
+import { translate, useTranslate } from '@/core/i18n'
 import {
   type AnyNoteTexts,
   NOTE_FIELDS,
@@ -21,12 +21,19 @@ interface EditorProps {
   onCancel(): void
 }
 
+/** What was too long when it was taken from its author's hands is kept as far as it fits. */
+export function shortened(text: string, limit: number): string {
+  const letters = [...text]
+  return letters.length > limit ? `${letters.slice(0, limit - 1).join('')}…` : text
+}
+
+export const tellOfLoss = () => useStatusToast.getState().show(translate('live.notes.lost'), 'warn')
+
 /** A note that its author had no time to finish, such as an exception without its second half. */
 function asFarAsWritten(fields: NoteFields & AnyNoteTexts): NoteFields {
   const texts = NOTE_FIELDS[fields.kind].map((field) => {
-    const [letters, limit] = [[...(fields[field]?.trim() ?? '')], noteFieldLimit(field)]
-    if (letters.length > limit) return [field, `${letters.slice(0, limit - 1).join('')}…`]
-    return [field, letters.join('') || (field === 'owner' ? '' : '…')]
+    const text = shortened(fields[field]?.trim() ?? '', noteFieldLimit(field))
+    return [field, text || (field === 'owner' ? '' : '…')]
   })
   return { ...fields, ...Object.fromEntries(texts) }
 }
@@ -41,7 +48,7 @@ export function NoteEditor({ initial, retry, ...props }: EditorProps) {
   const settled = useTakenAway(() => {
     if (!isChanged || !NOTE_FIELDS[fields.kind].some((field) => fields[field]?.trim())) return
     props.onSave(asFarAsWritten(fields))
-    if (Object.values(errors).includes('tooLong')) useStatusToast.getState().show(t('live.notes.lost'), 'warn')
+    if (Object.values(errors).includes('tooLong')) tellOfLoss()
   })
   useEscapeToClose(onCancel)
 

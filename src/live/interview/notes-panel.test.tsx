@@ -2,8 +2,11 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotesPayload } from '@/core/api/live/interviews'
 import { useLocale } from '@/core/i18n'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { normalizeInterviewState } from '../interview-records'
+import type { NoteEdit } from '../note-edits'
 import { InterviewNotesEditor, notesActions } from '../notes-editor'
+import { saveRemainingNotes } from '../scene-notes-api'
 import { InterviewNotesPanel } from './notes-panel'
 
 beforeEach(() => {
@@ -78,7 +81,32 @@ test('what is being written as the call ends is handed in, unless the person has
     cleanup()
     await Promise.resolve()
   }
-  expect(rest.mock.calls).toEqual([[[{ op: 'update', id: 'a', fields: { kind: 'rules', text: 'mine' } }]]])
+  expect(rest.mock.calls).toMatchObject([[[{ op: 'update', id: 'a', fields: { kind: 'rules', text: 'mine' } }]]])
+})
+
+test.each([
+  ['refused', 'lost', {}],
+  ['refused', 'arrived all the same', { b: 'first' }],
+  ['in flight', 'lost', {}],
+  ['in flight', 'arrived all the same', { b: 'first' }],
+])('a new note that is being corrected as the call ends is kept once: %s, and %s', async (sent, _, rules) => {
+  const { editor } = typing('old')
+  enter()
+  fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[0] ?? expect.fail())
+  fireEvent.change(field(), { target: { value: 'first' } })
+  enter()
+  if (sent === 'refused') act(() => editor.reject('timeout'))
+  else fireEvent.click(screen.getByRole('button', { name: 'Edit：first' }))
+  fireEvent.change(field(), { target: { value: 'corrected' } })
+  const unsaved: NoteEdit[] = []
+  editor.flush((edits) => unsaved.push(...edits))
+  cleanup()
+  await Promise.resolve()
+  const answers = [{ scene: 'interview', state: notes(3, rules) }, { state: notes(4, {}) }]
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(answers.shift()))
+  await saveRemainingNotes('call', unsaved)
+  const { rules: saved } = JSON.parse(String(fetch.mock.lastCall?.[1]?.body)).notes
+  expect(saved).toEqual([{ ...('b' in rules && { id: 'b' }), text: 'corrected' }])
 })
 
 test.each([
@@ -95,6 +123,19 @@ test.each([
   await Promise.resolve()
   const kept = rest.mock.calls[0]?.[0][0].fields
   expect(kept && Object.values(kept)).toEqual(texts && ['exceptions', ...texts])
+})
+
+test('a topic that is too long as the call ends is handed in as far as it fits, and its author is told', async () => {
+  const { editor } = typing('old')
+  enter()
+  fireEvent.click(screen.getByRole('button', { name: /^Click to change the topic/ }))
+  fireEvent.change(field(), { target: { value: 'x'.repeat(81) } })
+  const rest = vi.fn()
+  editor.flush(rest)
+  cleanup()
+  await Promise.resolve()
+  expect(rest.mock.calls).toEqual([[[{ op: 'topic', topic: `${'x'.repeat(79)}…` }]]])
+  expect(useStatusToast.getState().text).toMatch(/weren't saved/)
 })
 
 test('the slower of two windows keeps its text open under the other’s, and Enter sends it again', () => {

@@ -88,7 +88,8 @@ export function InterviewNotesPanel(props: PanelProps) {
             close(open)
           }}
           onSave={(fields) => {
-            actions?.edit(edited ? { op: 'update', id: edited.id, fields } : { op: 'add', fields })
+            const text = { fields, instead: initial }
+            actions?.edit(edited ? { op: 'update', id: edited.id, ...text } : { op: 'add', ...text })
             close(open)
           }}
         />

@@ -8,7 +8,7 @@ import { Input } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { focusAtEnd, handleEditorKey, offerFocus, refocusLater, useTakenAway } from '../editor-keys'
 import type { NotesActions, NotesConflict } from '../notes-editor'
-import { CharsLeft } from './note-editor'
+import { CharsLeft, shortened, tellOfLoss } from './note-editor'
 
 interface TopicProps {
   state: InterviewState
@@ -86,7 +86,10 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
   const t = useTranslate()
   const [text, setText] = useState(initial)
   const isTooLong = topicLengthError(text) !== null
-  const settled = useTakenAway(() => isTooLong || onSave(text))
+  const settled = useTakenAway(() => {
+    onSave(shortened(collapseSpaces(text), MAX_TOPIC_CHARS))
+    if (isTooLong) tellOfLoss()
+  })
   useEscapeToClose(cancel)
 
   function cancel() {
