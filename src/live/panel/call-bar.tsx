@@ -48,7 +48,7 @@ export function CallBar({ name, controller, snapshot, mobile, typing, onTyping }
   const isEarly = phase !== 'live' || durationMs < HEADPHONES_HINT_MS
   return (
     <footer className="kv-call-bar kb-aware">
-      {typing && <LiveTypedInput name={name} typed={snapshot.typed} onSend={controller.sendText} />}
+      {typing && <LiveTypedInput name={name} typed={snapshot.typed} line={controller} />}
       <div className="kv-call-controls">
         <Control
           label={t(muted ? 'live.unmute' : 'live.mute')}

@@ -1,24 +1,30 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { validateTypedText } from '@/core/rules/live/call-wire'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
 import { IconSend } from '@/ui/icons'
+import type { LiveCallController } from '../call/controller'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { useRecent } from '../use-recent'
 
 const SENT_NOTICE_MS = 3000
 
+type Line = Pick<LiveCallController, 'sendText'>
+
+/** By call. The panel goes when the person opens something else during the call, and comes back with it. */
+const unsentTexts = new WeakMap<Line, string>()
+export const hasUnsentText = (line: Line) => unsentTexts.has(line)
+
 interface TypedInputProps {
   name: string
   typed: LiveCallSnapshot['typed']
-  /** Whether the text went out. */
-  onSend(text: string): boolean
+  line: Line
 }
 
-export function LiveTypedInput({ name, typed, onSend }: TypedInputProps) {
+export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
   const t = useTranslate()
-  const [text, setText] = useState('')
+  const [text, setText] = useState(() => unsentTexts.get(line) ?? '')
   const [lastSent, setLastSent] = useState('')
   const [offline, setOffline] = useState(false)
   const [earlierAck] = useState(typed.lastAckAt)
@@ -33,10 +39,15 @@ export function LiveTypedInput({ name, typed, onSend }: TypedInputProps) {
     setText(text || lastSent)
   }
 
+  useEffect(() => {
+    if (text) unsentTexts.set(line, text)
+    else unsentTexts.delete(line)
+  }, [line, text])
+
   function send(event: FormEvent) {
     event.preventDefault()
     if (!isValid) return
-    const isSent = onSend(text)
+    const isSent = line.sendText(text)
     setOffline(!isSent)
     if (!isSent) return
     setLastSent(text)

@@ -60,11 +60,12 @@ test.each([
   expect((await screen.findByRole('listitem')).textContent).toMatch(`${caller}Voice`)
 })
 
-test('a typed text that was lost with the line is said to be lost, and is back in the field', () => {
+test('a typed text that was lost with the line is said to be lost, and is back in the field, also after its panel was away', () => {
+  const line = { sendText: () => true }
   const input = (pending: number, lostAt: number | null) => (
-    <LiveTypedInput name="Juniper" typed={{ pending, lastAckAt: null, lostAt }} onSend={() => true} />
+    <LiveTypedInput name="Juniper" typed={{ pending, lastAckAt: null, lostAt }} line={line} />
   )
-  const { rerender } = render(input(0, null))
+  const { rerender, unmount } = render(input(0, null))
   const field = screen.getByRole<HTMLInputElement>('textbox')
   const shown = () => [field.value, screen.getByRole('status').textContent]
   fireEvent.change(field, { target: { value: 'No. 7' } })
@@ -73,4 +74,7 @@ test('a typed text that was lost with the line is said to be lost, and is back i
   expect(shown()).toEqual(['', 'Sending…'])
   rerender(input(0, 5))
   expect(shown()).toEqual(['No. 7', 'Not connected, the text was not sent'])
+  unmount()
+  render(input(0, 5))
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('No. 7')
 })
