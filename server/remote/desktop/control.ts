@@ -2,10 +2,13 @@
 //
 // 1. One person at most; the employee otherwise.
 // 2. Every change raises the epoch, and turns the sessions of whoever lost control to view.
-// 3. Control ends after 30 minutes without input, and with the right to it.
+// 3. Control ends after 30 minutes without input, with the right to it, and when the person signs out where they took it.
+//    A closed page or a lost line leaves it, so that the person can go on.
 import type { DesktopControl, DesktopControlAction, DesktopState } from '@/core/api/computers/desktops'
+import type { SessionRecord } from '../../account/records'
 import type { App } from '../../app'
 import { Hook } from '../../hooks'
+import { identify } from '../../http/identity'
 import { memberOf } from '../../http/membership'
 import { conflict, forbidden } from '../../http/refusal'
 import type { Call } from '../../http/route'
@@ -37,12 +40,13 @@ export const toControl = ({ controllerUserId, epoch }: DesktopRecord): DesktopCo
 export function giveControl(
   app: App,
   workplace: Workplace,
-  controllerUserId: string | null,
+  signIn: SessionRecord | null,
   lastChange?: DesktopState['lastChange'],
 ): DesktopRecord {
   const before = desktopOf(app, workplace)
+  const controller = { controllerUserId: signIn?.userId ?? null, signInId: signIn?.id }
   app.store.afterSave(() => onControlChanged.run(app, workplace))
-  return app.db.desktops.put({ ...before, controllerUserId, lastChange, epoch: before.epoch + 1, changedAt: now() })
+  return app.db.desktops.put({ ...before, ...controller, lastChange, epoch: before.epoch + 1, changedAt: now() })
 }
 
 export function changeControl(
@@ -62,18 +66,19 @@ export function changeControl(
   if (mode === 'view' || (action === 'take_over' && mode !== 'admin')) throw forbidden('forbidden')
   if (holder === userId) return desktop
   if (holder && action === 'take') throw conflict('A colleague controls this computer')
-  return giveControl(call, workplace, userId, { reason: 'taken_over', byName })
+  return giveControl(call, workplace, call.session, { reason: 'taken_over', byName })
 }
 
 export function endLapsedControl(app: App, time = Date.now()): void {
   for (const desktop of app.db.desktops.all()) {
-    const { id, companyId, controllerUserId, changedAt = '' } = desktop
+    const { id, companyId, controllerUserId, signInId, changedAt = '' } = desktop
     if (!controllerUserId) continue
     const [computerId = '', employeeId] = id.split(':')
     const place = findWorkplace(app, companyId, computerId, employeeId)
     // Somebody may work by now on what was a spare computer.
     const workplace = place?.key === id ? place : undefined
-    const member = memberOf(app, companyId, controllerUserId)
+    const isSignedIn = !signInId || identify(app, signInId)
+    const member = isSignedIn && memberOf(app, companyId, controllerUserId)
     const right = workplace && member && rightAt(app, member, workplace)
     const isIdle = time - Math.max(Date.parse(changedAt), lastInput(app).get(id) ?? 0) >= IDLE_HAND_BACK_MS
     if (right && right.mode !== 'view' && !isIdle) continue

@@ -49,7 +49,7 @@ async function connect(person: SignedIn, mode = 'view') {
   return { socket, sessionId, send, heard: () => Buffer.concat(heard) }
 }
 
-test('control goes by right, and back to the employee when it lies idle', async () => {
+test('control goes by right, and back to the employee when it lies idle or its holder signs out', async () => {
   const steps = [
     ['kilnMaster', 'take', 403],
     ['member', 'take', 403],
@@ -79,6 +79,14 @@ test('control goes by right, and back to the employee when it lies idle', async 
   grant(designer.userId, { right: 'view' })
   endLapsedControl(server.app)
   expect((await designer.get<DesktopState>(DESK)).control.controller).toBe('agent')
+
+  const [owner, ownersPhone] = [await as('owner'), await as('owner')]
+  await owner.post(`${DESK}/control`, { action: 'take' })
+  endLapsedControl(server.app)
+  expect(await ownersPhone.get(DESK)).toMatchObject({ control: { controllerUserId: people.owner.id } })
+  await owner.post('/auth/logout')
+  endLapsedControl(server.app)
+  expect((await ownersPhone.get<DesktopState>(DESK)).control.controller, 'signed out').toBe('agent')
 })
 
 test('control of a spare computer says nothing of the employee who starts to work there', async () => {

@@ -5,6 +5,8 @@ import { type OfCompany, ofCompany } from '../../store/tables'
 /** `id` is the workplace's key. One without a row has always been its employee's. */
 export interface DesktopRecord extends OfCompany {
   controllerUserId: string | null
+  /** The controller's session at the time of taking control. */
+  signInId?: string
   epoch: number
   changedAt?: Iso
   lastChange?: DesktopState['lastChange']
