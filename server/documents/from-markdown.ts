@@ -6,8 +6,10 @@ import { fromMarkdown as parse } from 'mdast-util-from-markdown'
 import { gfmStrikethroughFromMarkdown } from 'mdast-util-gfm-strikethrough'
 import { gfmTableFromMarkdown } from 'mdast-util-gfm-table'
 import { toString as textOf } from 'mdast-util-to-string'
+import { attention } from 'micromark-core-commonmark'
 import { gfmStrikethrough } from 'micromark-extension-gfm-strikethrough'
 import { gfmTable } from 'micromark-extension-gfm-table'
+import { invalid } from '../http/refusal'
 
 type Marks = NonNullable<JSONContent['marks']>
 
@@ -118,9 +120,31 @@ function blocks(nodes: RootContent[]): JSONContent[] {
   })
 }
 
+/** In one paragraph. The parser holds each against all before it, which takes minutes for tens of thousands. */
+const MOST_CLOSING_MARKS = 1000
+
+const limited = (marks: typeof attention): typeof attention => ({
+  ...marks,
+  resolveAll(events, context) {
+    const closing = events.filter(([step, token]) => step === 'enter' && token._close)
+    if (closing.length > MOST_CLOSING_MARKS) throw invalid('One of its paragraphs holds too many marks')
+    return marks.resolveAll?.(events, context) ?? events
+  },
+})
+
+const gfm = gfmStrikethrough({ singleTilde: false })
+const emphasis = limited(attention)
+const strikethrough = limited(gfm.text?.[126] as typeof attention)
+/** By the codes of `*`, `_` and `~`. */
+const limitedMarks = {
+  ...gfm,
+  text: { 42: emphasis, 95: emphasis, 126: strikethrough },
+  insideSpan: { null: [emphasis, strikethrough] },
+}
+
 export function fromMarkdown(markdown: string): JSONContent {
   const tree = parse(markdown.replaceAll('\r\n', '\n'), {
-    extensions: [gfmTable(), gfmStrikethrough({ singleTilde: false })],
+    extensions: [gfmTable(), limitedMarks],
     mdastExtensions: [gfmTableFromMarkdown(), gfmStrikethroughFromMarkdown()],
   })
   return { type: 'doc', content: filled(blocks(tree.children)) }

@@ -36,3 +36,11 @@ test('a reviewer can read a bold label before more text, and a preview shows onl
   expect(markdown).toBe('<b>注意：</b>先烧 > 980\n\n**Note:** slowly')
   expect(previewOf(`${markdown}\n\n- [@顾](mention:gu)`)).toBe('注意：先烧 > 980 Note: slowly @顾')
 })
+
+test('a paragraph with tens of thousands of marks is refused at once, a long list of bold words is kept', () => {
+  const many = (marks: string) => marks.repeat(20_000)
+  for (const markdown of [many('*a'), many('*a_'), many('~~a'), `[${many('a* ')}](b)`])
+    expect(() => asKeptByDocument(markdown), markdown.slice(0, 5)).toThrow('too many marks')
+  const list = '- **a**\n'.repeat(1200).trim()
+  expect(asKeptByDocument(list)).toBe(list)
+})
