@@ -31,7 +31,7 @@ import { messageAttachments, toAttachmentList } from './attachments'
 import { type DeliveryOutcome, logDelivery } from './delivery-log'
 import { expectingEcho } from './echo-watch'
 import { isUndelivered, type Message, normalizeMessage } from './message'
-import { findHeld, placeMessage, removeMessage, undeliveredOf } from './message-list'
+import { addMessage, findHeld, placeMessage, removeMessage, undeliveredOf } from './message-list'
 import {
   dropFromOutbox,
   isDismissed,
@@ -233,7 +233,7 @@ export async function sendMessageOptimistic(
   const outgoing = { clientId, conversationId, body, attachments, quotedMessageId, quoted }
   const copy = { ...optimisticCopy({ ...outgoing, createdAt: timeOfWriting(conversationId) }, authorId), pending: true }
   keepInOutbox(copy)
-  changeMessages(conversationId, (list) => placeMessage(list, copy))
+  changeMessages(conversationId, (list) => addMessage(list, copy))
   return deliver(copy)
 }
 

@@ -42,13 +42,19 @@ function insert(list: Message[], message: Message): Message[] {
   const place = placeOf(message)
   const precedes = (each: Message) =>
     isUndelivered(each) && isUndelivered(message) ? writingOrder(each) < writingOrder(message) : placeOf(each) <= place
-  return list.toSpliced(list.findLastIndex(precedes) + 1, 0, message)
+  const next = list.slice()
+  next.splice(list.findLastIndex(precedes) + 1, 0, message)
+  return next
 }
+
+/** Adds a message that the list can't hold yet. */
+export const addMessage = (list: Message[], message: Message): Message[] =>
+  adjustReplyCount(insert(list, message), message.quotedMessageId, 1)
 
 /** Puts one message in its place, instead of whatever stood for it. */
 export function placeMessage(list: Message[], fresh: Message): Message[] {
   const held = findHeld(list, fresh)
-  if (!held) return adjustReplyCount(insert(list, fresh), fresh.quotedMessageId, 1)
+  if (!held) return addMessage(list, fresh)
   const message = renewed(held, fresh)
   if (message === held) return list
   const others = list.filter((each) => !isSameMessage(each, fresh))
