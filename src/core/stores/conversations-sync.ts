@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import type { RealtimeEvent } from '../api/events'
 import { isConversationMuted, withFreshTexts, withLastMessage, withUnread } from '../chat/conversation'
+import { noteLastChat } from '../chat/last-chat'
 import { keepIfSame } from '../collections'
 import { isConversationInView, onAttentionChange, useIsAttentive } from '../device/attention'
 import { MINUTE_MS } from '../format/time'
@@ -93,6 +94,7 @@ function loadAsSelected(): () => void {
     openId = id
     if (!id) return
     void useMessages.getState().loadConversation(id)
+    noteLastChat(id)
     drawFirst()
   }
   load()

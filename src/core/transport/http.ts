@@ -2,6 +2,7 @@ import { kovraClientKind } from '../device/surface'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
+import { onEvent } from './events'
 import { API_BASE, adminServerOrigin } from './origin'
 
 export const CLIENT_VERSION = '1.0.69'
@@ -74,6 +75,9 @@ export function askAhead(ask: () => Promise<unknown>[]): void {
   isAhead = false
   setTimeout(() => askedAhead.clear(), AHEAD_MS)
 }
+
+// Until the socket is open nobody tells what has changed since.
+onEvent('hello', () => askedAhead.clear())
 
 export function http<Answer>(path: string, options: RequestOptions = {}): Promise<Answer> {
   if (options.method || !(isAhead || askedAhead.size)) return request(path, options)
