@@ -114,5 +114,5 @@ const followComputers = once(() => {
 
 export function startComputersSync(): void {
   followComputers()
-  void useComputers.getState().load()
+  void loadComputers()
 }

@@ -107,5 +107,5 @@ const followWhispers = once(() => {
 
 export function startWhispersSync(): void {
   followWhispers()
-  void useWhispers.getState().loadList()
+  void useWhispers.getState().refreshList()
 }

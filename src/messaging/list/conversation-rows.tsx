@@ -1,7 +1,8 @@
-import { type MouseEvent, useCallback, useMemo, useState } from 'react'
+import { type MouseEvent, useCallback, useEffect, useMemo, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useShallow } from 'zustand/react/shallow'
 import { type ConversationFilter, conversationMatchesFilter } from '@/core/chat/conversation-filters'
+import { whenIdle } from '@/core/device/when-idle'
 import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
@@ -16,6 +17,13 @@ import { useListCursor } from './use-list-cursor'
 
 const ROW_HEIGHT_PX = 62
 const OVERSCAN_PX = 600
+
+/** The first picture doesn't wait for rows that are out of sight. */
+function useOverscan(): number {
+  const [overscan, setOverscan] = useState(0)
+  useEffect(() => whenIdle(() => setOverscan(OVERSCAN_PX), { timeout: 1000 }), [])
+  return overscan
+}
 
 const RowMenu = onDemand(async () => (await import('./row-menu')).RowMenu)
 
@@ -37,6 +45,7 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
   const items = useListItems(filter)
   const selectedId = useApp((app) => app.selectedConversationId)
   const cursor = useListCursor(items, selectedId)
+  const overscan = useOverscan()
   const [menu, setMenu] = useState<(Point & { conversationId: string }) | null>(null)
 
   const openMenu = useCallback((conversationId: string, event: MouseEvent) => {
@@ -81,7 +90,7 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
         <Virtualizer
           data={items}
           itemSize={ROW_HEIGHT_PX}
-          bufferSize={OVERSCAN_PX}
+          bufferSize={overscan}
           keepMounted={cursor.index === undefined ? [] : [cursor.index]}
         >
           {draw}

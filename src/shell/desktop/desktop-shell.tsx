@@ -6,7 +6,7 @@ import { useSession } from '@/core/session/session'
 import { joinClassNames } from '@/ui/class-names'
 import { cssVars } from '@/ui/css-vars'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { takeLostFocus, useInitialFocus } from '@/ui/layers/focus'
+import { takeLostFocusLater, useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
 import { PageSuspense } from '@/ui/page-suspense'
 import { ChatPage } from '../pages/lazy-pages'
@@ -64,7 +64,7 @@ const PageArea = memo(function PageArea() {
   const companyId = useSession((session) => session.activeCompanyId)
   const page = useKovraNav((nav) => (nav.companyId === companyId ? nav.page : null))
   return (
-    <main ref={takeLostFocus} className="kv-page-area" tabIndex={-1}>
+    <main ref={takeLostFocusLater} className="kv-page-area" tabIndex={-1}>
       {page && (
         <PageSuspense key={page.view ?? page.name}>
           <PageSwitch page={page} />

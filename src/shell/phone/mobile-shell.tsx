@@ -5,7 +5,7 @@ import { useOpenWhisper } from '@/core/navigation/open-whisper'
 import { Slot } from '@/core/registry'
 import { type MobileStack, useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
-import { takeLostFocus } from '@/ui/layers/focus'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { ConnectionNotice } from '../connection-notice'
 import { startPush } from '../push/phone-push'
 import { MobilePageOverlay } from './page-overlay'
@@ -29,7 +29,7 @@ export function MobileShell() {
   useEffect(() => void startPush(), [])
   useEffect(() => whenIdle(MobileChatView.preload), [])
   return (
-    <main ref={takeLostFocus} className="kv-phone-shell" tabIndex={-1}>
+    <main ref={takeLostFocusLater} className="kv-phone-shell" tabIndex={-1}>
       <ConnectionNotice />
       <Slot name="MobileLiveCallOverlay" props={{}} />
       <div className="kv-screens">

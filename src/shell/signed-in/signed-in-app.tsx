@@ -4,6 +4,7 @@ import { startMessagesSync } from '@/core/chat/delivery'
 import { useIsAttentive } from '@/core/device/attention'
 import { desktopBridge } from '@/core/device/bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP, surfaceCapabilities } from '@/core/device/surface'
+import { whenIdle } from '@/core/device/when-idle'
 import { useIsMobileLayout } from '@/core/device/window-size'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useApp } from '@/core/stores/app'
@@ -40,15 +41,20 @@ export function SignedInApp() {
   )
 }
 
+/** What the first screens do without. */
+function startSlowerSyncs(): void {
+  startWhispersSync()
+  startComputersSync()
+  void usePrefs.getState().load()
+}
+
 /** Apart from the screens, so that what it follows redraws none of them. */
 function Upkeep(): null {
   useEffect(() => {
     startMessagesSync()
     startParticipantsSync()
     startConversationsSync()
-    startWhispersSync()
-    startComputersSync()
-    void usePrefs.getState().load()
+    return whenIdle(startSlowerSyncs, { timeout: 1000 })
   }, [])
 
   useOpenConversationUpkeep()

@@ -1,6 +1,7 @@
 // Each participant's picture is downloaded once and then shown from memory, however many avatars ask at a time.
 import { useEffect, useState } from 'react'
 import { IS_NATIVE_APP } from '@/core/device/surface'
+import { whenIdle } from '@/core/device/when-idle'
 import { onContextChange } from '@/core/session/session'
 import { createSignal } from '@/core/signal'
 import { useParticipants } from '@/core/stores/participants'
@@ -8,6 +9,9 @@ import { onEvent } from '@/core/transport/events'
 
 /** Time for the avatars that still show a dropped picture to change to the new one. */
 const AVATAR_REVOKE_DELAY_MS = 5000
+
+/** A list of faces asks for dozens at once, and what the person came to read must not wait for them. */
+const LONGEST_WAIT_MS = 300
 
 interface AvatarCacheEntry {
   participantId: string
@@ -22,6 +26,7 @@ const dropped = createSignal<string | null>('avatars')
 
 /** Answers the plain address for a picture that can't be held: another origin's, a missing one. */
 async function download(url: string): Promise<string> {
+  await new Promise<void>((resolve) => whenIdle(resolve, { timeout: LONGEST_WAIT_MS }))
   try {
     const response = await fetch(url)
     const picture = response.ok && (await response.blob())

@@ -12,6 +12,8 @@ const lin: AvatarSubject = { id: 'lin', kind: 'human', name: 'Lin', initial: 'L'
 const pictured = { ...lin, avatarUrl: '/lin.jpg' }
 const crowd = (count: number) => Array.from({ length: count }, (_, index) => ({ ...lin, id: `p${index}` }))
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+/** Until the page is idle, when pictures are asked for. */
+const rest = () => pass(200)
 const pictures = () => [...document.querySelectorAll('img')]
 const sources = () => new Set(pictures().map((picture) => picture.getAttribute('src')))
 
@@ -35,7 +37,7 @@ test('fifty avatars load one picture, and one more when it has changed', async (
   const revoke = vi.spyOn(URL, 'revokeObjectURL')
   render(crowd(50).map(({ id }) => <Avatar key={id} p={pictured} />))
   expect(pictures()).toHaveLength(0)
-  await pass(0)
+  await rest()
   expect([download.mock.calls.length, pictures().length, sources()]).toEqual([1, 50, new Set(['blob:1'])])
 
   invalidateAvatar('lin')
@@ -49,7 +51,7 @@ test('fifty avatars load one picture, and one more when it has changed', async (
 test('a picture that fails leaves the initial, is tried three times more, and again when the network is back', async () => {
   download.mockRejectedValue(new TypeError('offline'))
   const { container } = render(<Avatar p={pictured} />)
-  await pass(0)
+  await rest()
   for (const wait of [500, 1000, 1500, 60_000]) {
     expect(sources()).toEqual(new Set(['/lin.jpg']))
     for (const picture of pictures()) fireEvent.error(picture)

@@ -34,6 +34,11 @@ export function takeLostFocus(element: HTMLElement | null): void {
   if (document.activeElement === document.body) element?.focus({ preventScroll: true })
 }
 
+/** The same after the next frame, which needn't be laid out twice for it, and in which a field may take the focus itself. */
+export function takeLostFocusLater(element: HTMLElement | null): void {
+  if (element) requestAnimationFrame(() => setTimeout(takeLostFocus, 0, element))
+}
+
 /** A ref for the button that opens something in place. When that closes with the focus in it, the button gets it back. */
 export function useFocusAfter(open: boolean) {
   const button = useRef<HTMLButtonElement>(null)

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { takeLostFocusLater } from './focus'
 
 type Place = HTMLElement | null
 
@@ -47,7 +48,7 @@ export function catchLostFocus(region: HTMLElement): () => void {
 /** For a control that comes in the place of the one just pressed: it takes the focus which that one lost. */
 export function useLostFocus<Control extends HTMLElement>() {
   const control = useRef<Control>(null)
-  useEffect(() => refocus([control.current]), [])
+  useEffect(() => takeLostFocusLater(control.current), [])
   return control
 }
 

@@ -120,7 +120,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: rows that come or go move the bottom before any is measured
   useLayoutEffect(() => {
     // One just sent is measured in this same frame. Going by its estimate first would cost that frame a layout and a row.
-    if (!messages.at(-1)?.pending) position.keepAtBottom()
+    if (messages.length && !messages.at(-1)?.pending) position.keepAtBottom()
   }, [messages.length])
   useEffect(() => position.stop, [position])
   useEffect(() => {
