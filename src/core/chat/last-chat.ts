@@ -2,6 +2,8 @@
 import { personalStorage } from '../session/personal-storage'
 import { getUserId } from '../session/session'
 import { readStored } from '../storage'
+import { onEvent } from '../transport/events'
+import { forgetAhead } from '../transport/http'
 import { fetchPage } from './message-pages'
 
 const LAST_CHAT_KEY = 'mirvox.chat.last'
@@ -14,3 +16,6 @@ export async function askForLastChat(): Promise<void> {
   const conversationId = readStored(LAST_CHAT_KEY)
   if (conversationId) await fetchPage(conversationId)
 }
+
+// Nobody told what happened before the socket opened, so an answer that nobody has used by then may lack a message.
+onEvent('hello', forgetAhead)

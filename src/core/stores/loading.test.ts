@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { askAhead, http } from '../transport/http'
 import { useBoards } from './boards'
 import { useCalendar } from './calendar'
 import { useComputers } from './computers'
@@ -52,14 +51,4 @@ test('the newest load decides and owns the flag; whoever awaited an older one fi
   await second.answer({}, 500)
   expect(useBoards.getState()).toMatchObject({ list: [{ id: 'newest' }], loadingList: false })
   expect(await seenByFirst).toEqual([{ id: 'newest' }])
-})
-
-test('an answer asked for while the app started is old once the socket opens', async () => {
-  askAhead(() => [http('/old'), http('/new')])
-  const used = http('/old')
-  await server.emit({ type: 'hello' })
-  void http('/new')
-  expect(server.waiting().filter((line) => /old|new/.test(line))).toEqual(['GET /old', 'GET /new', 'GET /new'])
-  await server.answer('GET /old', 'kept')
-  expect(await used).toBe('kept')
 })

@@ -2,7 +2,6 @@ import { kovraClientKind } from '../device/surface'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
-import { onEvent } from './events'
 import { API_BASE, adminServerOrigin } from './origin'
 
 export const CLIENT_VERSION = '1.0.69'
@@ -73,11 +72,10 @@ export function askAhead(ask: () => Promise<unknown>[]): void {
   isAhead = true
   for (const answer of ask()) answer.catch(() => {})
   isAhead = false
-  setTimeout(() => askedAhead.clear(), AHEAD_MS)
+  setTimeout(forgetAhead, AHEAD_MS)
 }
 
-// Until the socket is open nobody tells what has changed since.
-onEvent('hello', () => askedAhead.clear())
+export const forgetAhead = () => askedAhead.clear()
 
 export function http<Answer>(path: string, options: RequestOptions = {}): Promise<Answer> {
   if (options.method || !(isAhead || askedAhead.size)) return request(path, options)
