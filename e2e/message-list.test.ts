@@ -26,21 +26,25 @@ const isInSight = (row: Locator) =>
 journey(
   'rules 1 and 2: a list opens at the bottom in its first frame and stays there, whatever grows',
   async ({ open, server }) => {
-    server.fill(room, 300)
+    // Higher than a row is taken to be before it is measured.
+    server.fill(room, 300, (index) => ({ body: `A glaze\n\nneeds a\n\nslow fire. No. ${index}.` }))
     const page = await open({ as: owner })
     const gaps = await page.evaluateHandle(() => {
       const seen = new Set<number>()
       const painted = new MessageChannel()
       painted.port1.onmessage = () => {
         const box = document.querySelector('[role="log"]:has(article)')
-        if (box) seen.add(Math.floor(box.scrollHeight - box.clientHeight - box.scrollTop))
+        const below = box?.textContent.includes('No. 299.')
+          ? box.scrollHeight - box.clientHeight - box.scrollTop
+          : Infinity
+        if (box) seen.add(Math.floor(below))
         requestAnimationFrame(() => painted.port2.postMessage(null))
       }
       painted.port2.postMessage(null)
       return seen
     })
     const list = await openChat(page, room)
-    await list.getByText('No. 300').waitFor()
+    await list.getByText('No. 299.').waitFor()
     await atRest(list)
     expect(await gaps.evaluate((seen) => [...seen])).toEqual([0])
 

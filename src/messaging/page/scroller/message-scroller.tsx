@@ -25,6 +25,11 @@ const HEAD_HEIGHT_PX = 36
 /** The first picture doesn't wait for rows that are out of sight. */
 const OPENING_OVERSCAN_PX = 150
 const OPENING_MS = 150
+/**
+ * The newest rows are drawn before the list knows its own height, and stay while it opens: measured higher than they were
+ * taken to be, they would otherwise fall out of its first picture.
+ */
+const OPENING_ROWS = 8
 
 export interface MessageScrollerHandle {
   isAtBottom(): boolean
@@ -137,6 +142,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   }
 
   const kept = [focus.current, flashed?.key].map((key) => indexOfKey(messages, key)).filter((index) => index >= 0)
+  if (isOpening) kept.push(...[...messages.keys()].slice(-OPENING_ROWS))
 
   return (
     <div className="kv-message-area" data-opening={isOpening || undefined}>
