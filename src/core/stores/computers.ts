@@ -114,5 +114,7 @@ const followComputers = once(() => {
 
 export function startComputersSync(): void {
   followComputers()
-  void loadComputers()
+  const { loaded, load, refresh } = useComputers.getState()
+  // A page that was opened first shows them already.
+  void (loaded ? refresh() : load())
 }

@@ -107,5 +107,7 @@ const followWhispers = once(() => {
 
 export function startWhispersSync(): void {
   followWhispers()
-  void useWhispers.getState().refreshList()
+  const { loaded, loadList, refreshList } = useWhispers.getState()
+  // A page that was opened first shows the threads already.
+  void (loaded ? refreshList() : loadList())
 }
