@@ -32,9 +32,10 @@ export function AvatarFace({ p, size, light, ringColor, className, style, ...dis
   const src = useCachedAvatarSrc(p.id, p.avatarUrl)
   const { showImg, imgKey, onError } = useAvatarImg(src)
   const [loadedKey, setLoadedKey] = useState('')
-  // A picture in memory is there at once; an initial below it would flash in rows that scroll into view.
   const inMemory = src?.startsWith('blob:')
-  const pictured = showImg && (inMemory || loadedKey === imgKey)
+  // One that is in memory from the start is there at once: an initial below it would flash in rows that scroll into view.
+  const [isAtOnce] = useState(inMemory)
+  const pictured = showImg && (isAtOnce || loadedKey === imgKey)
 
   return (
     <span
@@ -54,7 +55,7 @@ export function AvatarFace({ p, size, light, ringColor, className, style, ...dis
           alt=""
           loading={inMemory ? 'eager' : AVATAR_IMG_LOADING}
           draggable={false}
-          onLoad={inMemory ? undefined : () => setLoadedKey(imgKey)}
+          onLoad={isAtOnce ? undefined : () => setLoadedKey(imgKey)}
           onError={onError}
         />
       )}
