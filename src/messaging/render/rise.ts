@@ -6,6 +6,6 @@ export interface RiseProps {
   animate?: boolean
 }
 
-/** The attributes of a row that rises in. */
+/** The attributes of a row that rises in. Those that wait are a chat's history, and rise together. */
 export const rising = ({ delay = 0, animate = true }: RiseProps) =>
-  animate ? { 'data-rising': '', style: cssVars({ delay: `${delay}ms` }) } : undefined
+  animate ? { 'data-rising': delay ? 'together' : '', style: cssVars({ delay: `${delay}ms` }) } : undefined
