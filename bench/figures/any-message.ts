@@ -54,7 +54,7 @@ export const anyMessage: Figure = {
       product.server.say(SHORT_CHAT, people.owner.id, `No. ${index}.\n\n${body}`)
       await page.waitForFunction((mark) => {
         const row = [...document.querySelectorAll('article')].find((each) => each.textContent.includes(mark))
-        return row && !row.querySelector('[data-unparsed], .kv-diagram:not(:has(img))')
+        return row && !row.querySelector('[data-unparsed], .kv-diagram:not(:has(img)), .kv-diagram [aria-busy="true"]')
       }, `No. ${index}.`)
       await atRest(list)
       longest.push(await tasks.evaluate((seen) => Math.max(0, ...seen.splice(0))))

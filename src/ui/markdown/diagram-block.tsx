@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { cssVars } from '../css-vars'
 import { rememberRecent } from './recent'
@@ -25,7 +25,43 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   if (!diagram || diagram === broken) return fallback
   return (
     <SideScroller className="kv-diagram" style={cssVars({ least: `${Math.round(diagram.width * SMALLEST_SCALE)}px` })}>
-      <img {...diagram} alt={code} draggable={false} onError={() => setBroken(diagram)} />
+      <Drawing diagram={diagram} code={code} onError={() => setBroken(diagram)} />
     </SideScroller>
   )
+}
+
+const NOTHING_YET = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
+
+/** The browser lays a drawing out in the task that shows it, 30 ms for a large one: each waits for a frame of its own. */
+function Drawing({ diagram, code, onError }: { diagram: Diagram; code: string; onError(): void }) {
+  const isDue = useTurn()
+  return (
+    <img
+      {...diagram}
+      src={isDue ? diagram.src : NOTHING_YET}
+      style={{ aspectRatio: diagram.width / diagram.height }}
+      alt={code}
+      aria-busy={!isDue}
+      draggable={false}
+      onError={onError}
+    />
+  )
+}
+
+let lastTurn = Promise.resolve()
+
+function useTurn(): boolean {
+  const [isDue, setDue] = useState(false)
+  useEffect(() => {
+    let isGone = false
+    lastTurn = lastTurn.then(async () => {
+      if (isGone) return
+      setDue(true)
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    })
+    return () => {
+      isGone = true
+    }
+  }, [])
+  return isDue
 }
