@@ -2,6 +2,7 @@ import type { SkillPack } from '@/core/api/platform/templates'
 import { isPublishedSkillPath } from '@/core/rules/platform/skill-files'
 import { audit } from '../company/audit'
 import type { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { conflict, invalid } from '../http/refusal'
 import { asOperator } from '../http/route'
 import { pairId } from '../ids'
@@ -29,8 +30,10 @@ export const publishRoute = asOperator('POST /admin/kovra/skill-packs', (call): 
   const { id: packId, version, name } = pack
   if (!Number.isInteger(version)) throw invalid('版本号必须是整数')
   const id = pairId(packId, String(version))
-  if (db.skillPacks.get(id)) throw conflict(`这个能力包已经有 v${version}，请换一个版本号`)
-  db.skillPacks.put({ ...pack, id, packId })
-  audit(call, { kind: 'skill_pack_published', companyId: null, objectId: packId, detail: { packId, version, name } })
+  createOnce(call, 'Skill pack', db.skillPacks, () => {
+    if (db.skillPacks.get(id)) throw conflict(`这个能力包已经有 v${version}，请换一个版本号`)
+    audit(call, { kind: 'skill_pack_published', companyId: null, objectId: packId, detail: { packId, version, name } })
+    return db.skillPacks.put({ ...pack, id, packId })
+  })
   return { pack }
 })

@@ -6,6 +6,7 @@ import { Hook } from '../hooks'
 import { isEmailAddress } from '../http/body'
 import { userByEmail } from '../http/identity'
 import { memberOf } from '../http/membership'
+import { createOnce } from '../http/once'
 import { found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { myMessage } from './access'
@@ -48,7 +49,7 @@ function partiesOf(recipients: Recipient[]): Pick<ConversationRecord, 'members' 
   }
 }
 
-function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]): SentEmail {
+function deliver(call: Call, thread: ConversationRecord, subject: string, to: Recipient[], cc: Recipient[]) {
   const { body, user } = call
   const text = body.text('body', MAX_BODY_LENGTH)
   const labels = (recipients: Recipient[]) =>
@@ -68,8 +69,13 @@ function deliver(call: Call, thread: ConversationRecord, subject: string, to: Re
   for (const address of unique([...to, ...cc].map((recipient) => recipient.address))) {
     call.outbox.send({ to: address, kind: 'email', subject, text })
   }
-  return { conversationId: thread.id }
+  return thread
 }
+
+/** A mail that is sent again, because its answer was lost, reaches nobody twice. */
+const sendOnce = (call: Call, send: () => ConversationRecord): SentEmail => ({
+  conversationId: createOnce(call, 'E-mail', call.db.conversations, send).id,
+})
 
 export const emailRoutes = [
   inCompany('POST /email/send', (call) => {
@@ -77,8 +83,10 @@ export const emailRoutes = [
     if (to.length === 0) throw invalid('An e-mail needs a recipient')
     const title = call.body.text('subject', 200)
     const parties = partiesOf([{ id: call.user.id }, ...to, ...cc])
-    const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })
-    return deliver(call, thread, title, to, cc)
+    return sendOnce(call, () => {
+      const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })
+      return deliver(call, thread, title, to, cc)
+    })
   }),
 
   inCompany('POST /email/reply/:messageId', (call) => {
@@ -87,9 +95,11 @@ export const emailRoutes = [
     const others = conversation.members.filter((id) => id !== call.user.id && isParticipant(call, call.company.id, id))
     const to = [...(conversation.addresses ?? []), ...others].map((entry) => toRecipient(call, entry))
     const cc = readRecipients(call, 'cc')
-    const thread = call.db.conversations.update(conversation, partiesOf([{ id: call.user.id }, ...to, ...cc]))
-    call.hub.emit(thread, { type: 'group.pulled', conversationId: thread.id })
-    return deliver(call, thread, /^re:/i.test(subject) ? subject : `Re: ${subject}`, to, cc)
+    return sendOnce(call, () => {
+      const thread = call.db.conversations.update(conversation, partiesOf([{ id: call.user.id }, ...to, ...cc]))
+      call.hub.emit(thread, { type: 'group.pulled', conversationId: thread.id })
+      return deliver(call, thread, /^re:/i.test(subject) ? subject : `Re: ${subject}`, to, cc)
+    })
   }),
 
   // Mail is plain text here.

@@ -7,6 +7,7 @@ import { flagsOf, requireFlag } from '../company/flags'
 import { maySeeProject } from '../company/project-access'
 import type { MemberRecord } from '../company/records'
 import { isManager, memberOf } from '../http/membership'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { now } from '../time'
@@ -89,7 +90,10 @@ export const groupRoutes = [
     const members = [...new Set([user.id, ...body.texts('members')])]
     for (const id of members) requireAddressable(call, id)
     const fields = { title: body.text('title', 80), projectId: readProjectId(call), members, ownerId: user.id }
-    return toApiConversation(call, openConversation(call, { companyId: company.id, kind: 'group', ...fields }), user.id)
+    const group = createOnce(call, 'Group', call.db.conversations, () =>
+      openConversation(call, { companyId: company.id, kind: 'group', ...fields }),
+    )
+    return toApiConversation(call, group, user.id)
   }),
 
   inCompany('POST /conversations/:id/members', (call): AddedMember => {

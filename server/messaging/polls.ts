@@ -3,6 +3,7 @@ import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/chat/polls'
 import type { App } from '../app'
 import { requireUsable } from '../company/access'
 import type { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { fromNow, hasPassed, MINUTE, now } from '../time'
@@ -73,7 +74,9 @@ export const pollRoutes = [
   inCompany('POST /polls', (call) => {
     const conversation = writable(call, myConversation(call, call.body.text('conversationId')))
     if (conversation.kind === 'direct') requireUsable(call, partnerIn(conversation, call.user.id))
-    postMessage(call, conversation, { authorId: call.user.id, ...pollDraft(readPoll(call.body)) })
+    createOnce(call, 'Poll', call.db.messages, () =>
+      postMessage(call, conversation, { authorId: call.user.id, ...pollDraft(readPoll(call.body)) }),
+    )
   }),
 
   inCompany('POST /polls/:messageId/vote', (call) => {

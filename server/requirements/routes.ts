@@ -7,6 +7,7 @@ import type {
   RequirementVersion,
 } from '@/core/api/live/requirements'
 import { MAX_REQUIREMENT_TITLE_CHARS } from '@/core/rules/live/requirements'
+import { createOnce } from '../http/once'
 import { found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newestFirst, now } from '../time'
@@ -42,7 +43,9 @@ export const requirementRoutes = [
   inCompany('POST /kovra/requirements', (call) =>
     answerWith(
       call,
-      createRequirement(call, { companyId: call.company.id, ownerId: call.user.id, title: titleOf(call) }).id,
+      createOnce(call, 'Requirement', call.db.requirements, () =>
+        createRequirement(call, { companyId: call.company.id, ownerId: call.user.id, title: titleOf(call) }),
+      ).id,
     ),
   ),
 

@@ -5,6 +5,7 @@ import { columnKindOf, WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/
 import { requireAddressable } from '../company/access'
 import { participantsFor } from '../company/participants'
 import { maySeeCard, recordInSight } from '../company/project-access'
+import { createOnce } from '../http/once'
 import { forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -67,21 +68,23 @@ export const cardRoutes = [
   inCompany('POST /boards/:id/cards', (call) => {
     const board = writableBoard(call)
     const text = { title: call.body.text('title', WORK_ITEM_TITLE_MAX), description: null }
-    const { id } = call.db.cards.put({
-      id: newId('card-'),
-      companyId: board.companyId,
-      boardId: board.id,
-      ...endOfColumn(call, board, columnOf(board, call.body.text('columnId')).id),
-      ...text,
-      mentions: mentionsIn(call, text),
-      assigneeId: null,
-      dueOn: null,
-      workItemId: null,
-      comments: [],
-      createdBy: call.user.id,
-      createdAt: now(),
-      updatedAt: now(),
-    })
+    const { id } = createOnce(call, 'Card', call.db.cards, () =>
+      call.db.cards.put({
+        id: newId('card-'),
+        companyId: board.companyId,
+        boardId: board.id,
+        ...endOfColumn(call, board, columnOf(board, call.body.text('columnId')).id),
+        ...text,
+        mentions: mentionsIn(call, text),
+        assigneeId: null,
+        dueOn: null,
+        workItemId: null,
+        comments: [],
+        createdBy: call.user.id,
+        createdAt: now(),
+        updatedAt: now(),
+      }),
+    )
     announceBoard(call, board, 'card.created', id)
     return { id }
   }),
@@ -99,10 +102,13 @@ export const cardRoutes = [
   inCompany('POST /boards/:id/cards/:cardId/comments', (call) => {
     const board = writableBoard(call)
     const card = namedCard(call, board)
-    addComment(call, card, call.user.id, call.body.text('body', WORK_ITEM_DESCRIPTION_MAX))
-    const item = call.db.workItems.get(card.workItemId)
-    if (item) takeAnswer(call, item)
-    announceBoard(call, board, 'comment.created', card.id)
+    createOnce(call, 'Comment', call.db.cards, () => {
+      addComment(call, card, call.user.id, call.body.text('body', WORK_ITEM_DESCRIPTION_MAX))
+      const item = call.db.workItems.get(card.workItemId)
+      if (item) takeAnswer(call, item)
+      announceBoard(call, board, 'comment.created', card.id)
+      return card
+    })
   }),
   inCompany('DELETE /boards/:id/cards/:cardId/comments/:commentId', (call) => {
     const board = writableBoard(call)

@@ -10,6 +10,7 @@ import {
 import { requireAddressable } from '../company/access'
 import { maySeeProject, recordInSight } from '../company/project-access'
 import { visibleFile } from '../files/attachments'
+import { createOnce } from '../http/once'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -167,7 +168,10 @@ export const itemRoutes = [
     (call): WorkItemDetail => toWorkItemDetail(call, recordInSight(call, call.db.workItems, 'Work item')),
   ),
   inCompany('POST /kovra/work-items', (call) => {
-    const item = toWorkItem(call, create(call))
+    const item = toWorkItem(
+      call,
+      createOnce(call, 'Work item', call.db.workItems, () => create(call)),
+    )
     return { id: item.id, item, card: item.card ?? undefined }
   }),
   inCompany('PATCH /kovra/work-items/:id', (call) =>

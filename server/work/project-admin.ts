@@ -10,6 +10,7 @@ import { flagsOf, requireFlag } from '../company/flags'
 import { employeeOf, isParticipant } from '../company/participants'
 import { maySeeProject, projectAudience } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, found, invalid, Refusal } from '../http/refusal'
 import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
@@ -125,11 +126,23 @@ function link(call: Call): void {
 export const projectAdminRoutes = [
   inCompany('POST /projects', (call): Project => {
     const { db, company, user } = call
-    const color = COLORS[db.projects.by('company', company.id).length % COLORS.length] ?? ''
-    const project = { id: newId('p-'), ...readTexts(call), color, status: 'active', createdAt: now() } as const
-    db.projects.put({ ...project, companyId: company.id, members: [{ id: user.id, role: 'lead' }], restricted: false })
-    call.hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'project.created', boardId: '' })
-    return { ...project, conversationCount: 0 }
+    const project = createOnce(call, 'Project', db.projects, () => {
+      const color = COLORS[db.projects.by('company', company.id).length % COLORS.length] ?? ''
+      const lead = { id: user.id, role: 'lead' as const }
+      call.hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'project.created', boardId: '' })
+      return db.projects.put({
+        id: newId('p-'),
+        companyId: company.id,
+        ...readTexts(call),
+        color,
+        status: 'active',
+        members: [lead],
+        restricted: false,
+        createdAt: now(),
+      })
+    })
+    const { id, name, description, color, status, createdAt } = project
+    return { id, name, description, color, status, createdAt, conversationCount: 0 }
   }),
   inCompany('PUT /projects/:id', (call) => update(call, editable(call), readTexts(call))),
   inCompany('POST /projects/:id/archive', (call) =>

@@ -1,4 +1,4 @@
-import { brandText, getLocale } from './i18n'
+import { brandText, getLocale, translate } from './i18n'
 
 // Browsers and web views word these failures each in their own way.
 const NETWORK_FAILURE = /^(failed to fetch|fetch failed|networkerror|load failed)|net::ERR_/i
@@ -10,6 +10,11 @@ export const CHUNK_LOAD_ERROR_PATTERNS = [
   /Loading chunk [\w-]+ failed/i,
 ]
 
+/** The code isn't out of reach but gone, with the release that this page belongs to. */
+export class OutdatedPageError extends Error {
+  override name = 'ChunkLoadError'
+}
+
 export const isChunkLoadError = (error: unknown) =>
   error instanceof Error &&
   (error.name === 'ChunkLoadError' || CHUNK_LOAD_ERROR_PATTERNS.some((pattern) => pattern.test(error.message)))
@@ -20,6 +25,7 @@ export const isNetworkFailure = (error: unknown) =>
 
 /** The text of whatever was thrown, for a person to read. */
 export function errorMessage(error: unknown): string {
+  if (error instanceof OutdatedPageError) return translate('common.outdated')
   if (isNetworkFailure(error)) return brandText(getLocale(), 'kovra.auth.unreachable')
   return error instanceof Error ? error.message : String(error)
 }

@@ -1,5 +1,5 @@
 import { type ComponentType, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import { errorMessage, isChunkLoadError } from './errors'
+import { errorMessage, isChunkLoadError, OutdatedPageError } from './errors'
 import { translate } from './i18n'
 import { reloadIfReleased } from './new-release'
 import { loadOnce } from './once'
@@ -35,7 +35,6 @@ export function lazyPiece<Props extends object>(
   function Piece(props: Props) {
     const [Content, setContent] = useState(() => loaded)
     const fail = useEffectEvent((error: unknown) => {
-      if (isChunkLoadError(error)) void reloadIfReleased()
       try {
         onFailure(error, props)
       } catch {
@@ -51,11 +50,12 @@ export function lazyPiece<Props extends object>(
         stopWaiting()
         fetchCode().then(
           (content) => setContent(() => content),
-          (error) => {
+          async (error) => {
+            const isOutdated = isChunkLoadError(error) && (await reloadIfReleased())
             if (!isShown) return
             // The server is back: what failed may have failed for the outage.
             stopWaiting = onEvent('hello', fetchContent)
-            fail(error)
+            fail(isOutdated ? new OutdatedPageError() : error)
           },
         )
       }

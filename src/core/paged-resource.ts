@@ -11,18 +11,18 @@ export function usePagedResource<Page>(
   key: string | null,
   loadAfter: (last: Page | undefined) => Promise<Page>,
 ): PagedResource<Page> {
-  const continued = useRef<Page[]>([])
+  /** The pages that the next load adds to. After a failure they stay, for the reconnect that tries it again. */
+  const continued = useRef({ key, pages: [] as Page[] })
   async function load() {
-    const earlier = continued.current
-    continued.current = []
-    return [...earlier, await loadAfter(earlier.at(-1))]
+    const earlier = continued.current.key === key ? continued.current.pages : []
+    const pages = [...earlier, await loadAfter(earlier.at(-1))]
+    continued.current = { key, pages: [] }
+    return pages
   }
   const resource = useResource(key, load, { refreshOnHello: false })
-  return {
-    ...resource,
-    loadMore() {
-      continued.current = resource.data ?? []
-      resource.reload()
-    },
+  function loadFrom(pages: Page[]) {
+    continued.current = { key, pages }
+    return resource.reload()
   }
+  return { ...resource, reload: () => loadFrom([]), loadMore: () => void loadFrom(resource.data ?? []) }
 }

@@ -18,7 +18,10 @@ export interface Resource<Data> {
   status?: number
   code?: string
   loading: boolean
-  reload(): void
+  /** Resolves, also after a failure, once the newest load has ended: a button that waits for it comes back with the new data. */
+  reload(): Promise<void>
+  /** Takes the answer to a change, which is newer than that of any load on its way. */
+  replace(data: Data): void
 }
 
 type Failure = { error: unknown } | null
@@ -55,11 +58,11 @@ export function useResource<Data>(
   // Reset while drawing, so that the old key's data isn't shown for even one frame.
   if (state.subject !== subject) setState(blank)
 
-  const newest = useRef({ loader, number: 0, startedAt: 0, failed: false }).current
+  const newest = useRef({ loader, number: 0, startedAt: 0, failed: false, running: Promise.resolve() }).current
   newest.loader = loader
 
   const load = useCallback(
-    async (silent: boolean) => {
+    async (silent: boolean): Promise<void> => {
       const number = ++newest.number
       if (subject === null) return
       const isSameContext = rememberContext()
@@ -71,15 +74,25 @@ export function useResource<Data>(
       } catch (error) {
         outcome = { failure: { error } }
       }
-      if (number !== newest.number || !isSameContext()) return
+      if (number !== newest.number) return newest.running
+      if (!isSameContext()) return
       newest.failed = outcome.failure !== null
       setState((held) => (held.subject === subject ? { ...held, ...outcome, loading: false } : held))
     },
     [subject, newest],
   )
-  const reload = useCallback(() => void load(false), [load])
+  const start = useCallback((silent: boolean) => (newest.running = load(silent)), [load, newest])
+  const reload = useCallback(() => start(false), [start])
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new revision is a reason to load
-  useEffect(reload, [reload, revision])
+  useEffect(() => void reload(), [reload, revision])
+
+  const replace = useCallback(
+    (data: Data) => {
+      newest.number++
+      setState((held) => (held.subject === subject ? { subject, data, failure: null, loading: false } : held))
+    },
+    [subject, newest],
+  )
 
   const eventList = refreshOn.join()
   useEffect(() => {
@@ -89,7 +102,7 @@ export function useResource<Data>(
     function refresh() {
       timer = undefined
       deferred = isDocumentHidden()
-      if (!deferred) void load(true)
+      if (!deferred) void start(true)
     }
     function schedule() {
       deferred = isDocumentHidden()
@@ -101,7 +114,7 @@ export function useResource<Data>(
     const stopHearing = onEvent(eventList.split(',').filter(Boolean) as EventType[], schedule)
     // The server is back: a screen that shows a failure need not wait its turn.
     const stopGreeting = onEvent('hello', () => {
-      if (newest.failed) void load(true)
+      if (newest.failed) void start(true)
       else if (refreshOnHello) schedule()
     })
     document.addEventListener('visibilitychange', catchUp)
@@ -111,11 +124,11 @@ export function useResource<Data>(
       document.removeEventListener('visibilitychange', catchUp)
       clearTimeout(timer)
     }
-  }, [subject, eventList, refreshOnHello, minIntervalMs, jitterMs, load, newest])
+  }, [subject, eventList, refreshOnHello, minIntervalMs, jitterMs, start, newest])
 
   // The failure's text follows a change of language.
   useLocaleCode()
   const { data, failure, loading } = state.subject === subject ? state : blank
   const error = failure && errorMessage(failure.error)
-  return { data, error, status: errorStatus(failure?.error), code: errorCode(failure?.error), loading, reload }
+  return { data, error, status: errorStatus(failure?.error), code: errorCode(failure?.error), loading, reload, replace }
 }

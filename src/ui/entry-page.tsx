@@ -16,7 +16,7 @@ interface EntryPageProps {
 /** The ground of every screen that stands before the product: the mark over a column, ridges below. */
 export function EntryPage({ logoSize = 56, className, children }: EntryPageProps) {
   return (
-    <div className={joinClassNames('kv-sign', className)}>
+    <div className={joinClassNames('kv-sign', className)} data-kept>
       <WindowDragStrip />
       <MountainArt fadeFrom={0} />
       <main>

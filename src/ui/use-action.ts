@@ -1,10 +1,30 @@
 import { useEffect, useRef, useState } from 'react'
 import { errorMessage } from '@/core/errors'
+import { rememberContext } from '@/core/session/session'
+import { type StatusTone, useStatusToast } from '@/core/stores/status-toast'
 import { takeLostFocus } from './layers/focus'
+
+const READING_MS = 1500
+
+/** A text whose place went before anybody could read it is said again, in the passing line. */
+export function useSaid(text: string | null, tone?: StatusTone): void {
+  const said = useRef({ text, at: 0, isCurrent: rememberContext() })
+  useEffect(() => {
+    said.current = { text, at: Date.now(), isCurrent: rememberContext() }
+  }, [text])
+  useEffect(
+    () => () => {
+      const { text, at, isCurrent } = said.current
+      if (text && Date.now() - at < READING_MS && isCurrent()) useStatusToast.getState().show(text, tone)
+    },
+    [tone],
+  )
+}
 
 /**
  * A request behind a button: whether it runs, and why it failed the last time.
- * `setError` is for a form's own objection, and for clearing a failure when the person edits.
+ * `setError` is for a form's own objection, and for clearing a failure when the person edits. A failure that finds its
+ * form gone is said in the passing line.
  */
 export function useAction(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
@@ -14,17 +34,28 @@ export function useAction(describe: (failure: unknown) => string = errorMessage)
   useEffect(() => {
     if (!busy) takeLostFocus(pressed.current)
   }, [busy])
+  useSaid(error)
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
 
   /** Resolves to whether it went through. */
   async function run(action: () => Promise<unknown>): Promise<boolean> {
     pressed.current = document.activeElement as HTMLElement | null
+    const isSameContext = rememberContext()
     setBusy(true)
     setError(null)
     try {
       await action()
       return true
     } catch (failure) {
-      setError(describe(failure))
+      const text = describe(failure)
+      if (!isGone.current) setError(text)
+      else if (text && isSameContext()) useStatusToast.getState().show(text)
       return false
     } finally {
       setBusy(false)

@@ -18,11 +18,8 @@ export function OrgTab({ readOnly }: { readOnly: boolean }) {
     return key ? t(key) : errorMessage(failure)
   })
 
-  async function run(action: () => Promise<unknown>, successText = t('org.saved')) {
-    const done = await notice.run(action, successText)
-    if (done) org.reload()
-    return done
-  }
+  const run = (action: () => Promise<unknown>, successText = t('org.saved')) =>
+    notice.run(() => action().then(org.reload), successText)
 
   return (
     <Loaded resource={org} rows={5}>

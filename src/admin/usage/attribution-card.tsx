@@ -1,9 +1,10 @@
-import { Fragment, useRef, useState } from 'react'
+import { Fragment, useRef } from 'react'
 import { type AttributionDimension, creditsApi } from '@/core/api/billing/credits'
 import type { Day } from '@/core/api/common'
 import { formatAmount } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { openWorkItem } from '@/core/navigation/openers'
+import { usePlaceState } from '@/core/navigation/place'
 import { useResource } from '@/core/resource'
 import { groupUsageBy, type UsageBucket, usageDrillPath } from '@/core/rules/billing/usage-totals'
 import { isOneOf } from '@/core/rules/values'
@@ -29,8 +30,8 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
   const locale = useLocaleCode()
   const participants = useParticipants(({ byId }) => byId)
   const trailLine = useRef<HTMLElement>(null)
-  const [start, setStart] = useState<AttributionDimension>('department')
-  const [trail, setTrail] = useState<AttributionStep[]>([])
+  const [start, setStart] = usePlaceState<AttributionDimension>(`usage.start:${from}:${to}`, 'department')
+  const [trail, setTrail] = usePlaceState<AttributionStep[]>(`usage.trail:${from}:${to}`, [])
   const [by = 'workItem', next] = usageDrillPath(start).slice(trail.length)
   const filters = Object.fromEntries(trail.map(({ dim, key }) => [`${dim}Id`, key]))
   const answer = useResource(`usage:attribution:${from}:${to}:${by}:${JSON.stringify(filters)}`, () =>

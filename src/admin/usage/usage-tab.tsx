@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { creditsApi } from '@/core/api/billing/credits'
 import { formatAmount, formatCompactNumber } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
+import { usePlaceState } from '@/core/navigation/place'
 import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import type { UsageBucket, UsageTotals } from '@/core/rules/billing/usage-totals'
@@ -30,7 +31,7 @@ const NAMED_CATEGORIES = ['agent_work', 'collab_assist'] as const
 export function UsageTab({ mobile }: { mobile: boolean }) {
   const t = useTranslate()
   const meteredOn = useFeatureFlag('kovra_live_call_billing')
-  const [days, setDays] = useState<(typeof RANGES)[number]>('30')
+  const [days, setDays] = usePlaceState<(typeof RANGES)[number]>('usage.days', '30')
   const usage = useResource(`usage:${days}:org`, () => loadUsageBundle(Number(days)))
 
   return (

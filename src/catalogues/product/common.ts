@@ -3,6 +3,7 @@ export default {
   'common.loading': ['Loading…', '加载中…'],
   'common.loadFailed': ['Could not load: {error}', '加载失败：{error}'],
   'common.retry': ['Retry', '重试'],
+  'common.outdated': ['there is a newer version. Once you have finished what is open here, reload the page.', '已有新版本。处理完手上未保存的内容后，请重新加载页面。'],
   'common.empty': ['Nothing here yet', '暂无内容'],
   'common.unknown': ['Unknown', '未知'],
   'common.back': ['Back', '返回'],

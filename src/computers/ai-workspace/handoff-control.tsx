@@ -70,6 +70,7 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
             <small>{target.threadId ? `线程 ${target.threadId}` : '当前 AI 工作台（将自动读取最近活跃线程）'}</small>
             <TextArea
               data-autofocus
+              data-kept
               rows={3}
               aria-label="补充说明"
               placeholder="补充说明（可选），例如：刚调好样式，请把剩下的单测补齐并跑通构建"

@@ -1,6 +1,7 @@
 // Brings a file from an employee's workspace: over an open channel, else through the relay, sealed to a key pair that
 // is made for this one transfer and never leaves the page.
 import { computerFilesApi, type FileTransport } from '@/core/api/computers/files'
+import { holdPageDuring } from '@/core/device/unsaved'
 import {
   createTransferKeyPair,
   decryptFilePart,
@@ -31,7 +32,7 @@ export interface FetchedFile {
 }
 
 export const fetchFileFromComputer = (options: FetchOptions): Promise<FetchedFile> =>
-  options.existingChannel?.isOpen ? pull(options, options.existingChannel) : fetchByRelay(options)
+  holdPageDuring(options.existingChannel?.isOpen ? pull(options, options.existingChannel) : fetchByRelay(options))
 
 async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<FetchedFile> {
   const { scope = 'workspace', relativePath: relPath, sizeBytes } = options

@@ -3,6 +3,7 @@
 // 1. A send ends well only after every byte has been handed over.
 // 2. If the plan names a device key, the file travels encrypted or not at all. Without one it is never called encrypted.
 import { computerFilesApi, type FileContext, type TransferPlan, type TransferPlane } from '@/core/api/computers/files'
+import { holdPageDuring } from '@/core/device/unsaved'
 import {
   createFileKey,
   encryptFilePart,
@@ -25,7 +26,9 @@ export interface SendOptions extends FileContext {
   existingChannel?: DirectFileChannel | null
 }
 
-export async function sendFileToComputer(options: SendOptions): Promise<TransferResult> {
+export const sendFileToComputer = (options: SendOptions) => holdPageDuring(send(options))
+
+async function send(options: SendOptions): Promise<TransferResult> {
   const { computerId, agentId, conversationId, workItemId, file, plane, targetDir, existingChannel } = options
   const context = { agentId, conversationId, workItemId }
   const register = (p2pAvailable: boolean) =>

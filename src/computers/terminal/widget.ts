@@ -77,6 +77,7 @@ export function openWidget(element: HTMLElement, options: ITerminalOptions, onFi
   terminal.loadAddon(new Unicode11Addon())
   terminal.unicode.activeVersion = '11'
   terminal.open(element)
+  element.dataset.kept = ''
   terminal.registerLinkProvider({ provideLinks: (row, answer) => answer(linksAt(terminal, row)) })
   let isOpen = true
 

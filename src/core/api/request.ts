@@ -1,3 +1,4 @@
+import { createOnce } from '../request-key'
 import { http } from '../transport/http'
 import type { Done } from './common'
 
@@ -35,6 +36,9 @@ const sending =
 
 export const get = <Answer>(from: string, signal?: AbortSignal) => http<Answer>(from, { signal })
 export const post = sending('POST')
+/** For what must not be made or sent twice, should its answer be lost and the person press again. */
+export const postOnce = <Answer = Done>(to: string, body: object) =>
+  createOnce(to, body, (requestId) => post<Answer>(to, { ...body, requestId }))
 export const put = sending('PUT')
 export const patch = sending('PATCH')
 export const del = sending('DELETE')

@@ -1,6 +1,7 @@
 // The undelivered messages of this person, kept on the device until the server has them or they are dismissed.
 // Each has a key of its own: tabs see each other's writes late, and would overwrite a list that they shared.
 import type { Attachment } from '../api/chat/uploads'
+import { holdPage } from '../device/unsaved'
 import { cutText } from '../format/excerpts'
 import { fieldsOf, isString, parseJsonRecord, stringOrNull } from '../rules/values'
 import { getActiveCompanyId, getUserId, onContextChange } from '../session/session'
@@ -87,19 +88,18 @@ function readEntry(key: string): Entry | null {
 
 const entryKeys = () => [...new Set([...storedKeys(ENTRY_PREFIX), ...unkept.keys()])]
 
-function warnOfLoss(leaving: Event): void {
-  storeUnkept()
-  if (unkept.size) leaving.preventDefault()
-}
-
 /** In the order written, or another tab would send a short message before the long one that found no room. */
 function storeUnkept(): void {
   for (const [key, text] of unkept) {
     if (!writeStored(key, text)) break
     unkept.delete(key)
   }
-  if (unkept.size) globalThis.window?.addEventListener('beforeunload', warnOfLoss)
 }
+
+holdPage(() => {
+  storeUnkept()
+  return unkept.size > 0
+})
 
 function forget(key: string): void {
   unkept.delete(key)

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { isMobileLayout } from './surface'
+import { hasUnsaved, onceSafe } from './unsaved'
 
 const WIDTH_WITHOUT_WINDOW = 1920
 
@@ -24,4 +25,26 @@ export function useWindowSize<Picked extends boolean | number | string>(
 }
 
 export const useWindowWidth = () => useWindowSize((width) => width)
-export const useIsMobileLayout = () => useWindowSize(isMobileLayout)
+
+let mobile: boolean | undefined
+
+/** The layout in use. A window that changes its size gets the other one when that takes no unsaved form away. */
+export function isMobileNow(): boolean {
+  const wanted = isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)
+  if (mobile === undefined || (wanted !== mobile && !hasUnsaved())) mobile = wanted
+  return mobile
+}
+
+function onLayoutChange(listener: () => void): () => void {
+  let stopWaiting = () => {}
+  const stopResize = onResize(() => {
+    stopWaiting()
+    stopWaiting = onceSafe(hasUnsaved, listener)
+  })
+  return () => {
+    stopWaiting()
+    stopResize()
+  }
+}
+
+export const useIsMobileLayout = () => useSyncExternalStore(onLayoutChange, isMobileNow, () => false)

@@ -31,8 +31,9 @@ export interface Navigation extends Trail {
 
 const START: Trail = { page: DASHBOARD_PAGE, history: [] }
 
+/** Each visit has a record of its own, by which Back finds what the page was showing. */
 const pushed = (trail: Trail, page: NavPage): Trail => ({
-  page,
+  page: { ...page },
   history: [...trail.history, trail.page].slice(-HISTORY_LIMIT),
 })
 const popped = ({ history }: Trail): Trail => ({
@@ -99,13 +100,11 @@ export function syncViewToPage(page: NavPage): void {
 
 /** Makes the page follow view changes made elsewhere, until the returned function is called. */
 export function bindNavToMirvoxView(): () => void {
-  const { view, mobileStack } = useApp.getState()
+  const { view } = useApp.getState()
   const { page, history } = useKovraNav.getState()
-  // A chat that was opened in the phone's layout has left no history, and stays open all the same.
-  const isFreshStart =
-    view === 'conversations' && mobileStack === 'list' && !history.length && samePage(page, DASHBOARD_PAGE)
+  const isFreshStart = view === 'conversations' && !history.length && samePage(page, DASHBOARD_PAGE)
   const aligned = isFreshStart ? page : pageForView(view, page)
-  useKovraNav.setState({ page: aligned })
+  useKovraNav.setState({ page: aligned === page ? page : { ...aligned } })
   syncViewToPage(aligned)
 
   return useApp.subscribe((app, before) => {

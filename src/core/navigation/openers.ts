@@ -1,7 +1,7 @@
 // Any screen may go anywhere by these: each selects the thing in the store that owns it, then opens its page.
 import { api } from '../api'
 import { otherMemberId } from '../chat/participant'
-import { isMobileLayout } from '../device/surface'
+import { isMobileNow } from '../device/window-size'
 import { errorMessage } from '../errors'
 import { getUserId, rememberContext } from '../session/session'
 import { useApp } from '../stores/app'
@@ -47,7 +47,7 @@ export function openBoardCard(boardId: string, cardId?: string | null): void {
 export function openDocument(documentId: string): void {
   useDocuments.getState().select(documentId)
   // On a phone that page is only a list.
-  if (isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)) {
+  if (isMobileNow()) {
     useApp.getState().openDocumentPeek(documentId)
     phoneOpenings.emit()
   } else useKovraNav.getState().go({ name: 'documents' })

@@ -1,4 +1,5 @@
 import { kovraClientKind } from '../device/surface'
+import { noteSaved } from '../device/unsaved'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
@@ -35,6 +36,13 @@ export function drawFirst(): void {
   })
 }
 
+/** `fetch`, after which the typed texts that the server has taken are safe. */
+export async function send(address: string, options: RequestInit): Promise<Response> {
+  const response = await fetch(address, options)
+  if (response.ok && typeof options.body === 'string') noteSaved(options.body)
+  return response
+}
+
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
 export async function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
   const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
@@ -42,7 +50,7 @@ export async function httpRaw(path: string, options: RequestOptions = {}): Promi
   const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
   const headers = { ...identity, ...sessionHeaders(), ...options.headers }
   if (frame) await frame
-  return fetch(base + path, { ...options, headers })
+  return send(base + path, { ...options, headers })
 }
 
 /** A 401 ends the session only if it answers the current token: a late one must not end the next person's. */

@@ -1,4 +1,5 @@
 import type { Attachment, PresignedUpload, UploadCapabilities } from '../api/chat/uploads'
+import { holdPageDuring } from '../device/unsaved'
 import { translate } from '../i18n'
 import { toBase64 } from '../rules/bytes'
 import { getActiveCompanyId, getToken } from '../session/session'
@@ -83,7 +84,7 @@ export async function uploadFile(file: File): Promise<Attachment> {
   const mime = mimeOf(file)
   const refusal = sizeRefusal(file, rules) ?? typeRefusal(file, rules)
   if (refusal) throw new Error(refusal)
-  return rules.presignSupported ? uploadPresigned(file, mime) : uploadInline(file, mime)
+  return holdPageDuring(rules.presignSupported ? uploadPresigned(file, mime) : uploadInline(file, mime))
 }
 
 /** Posts a JPEG as the request's whole body. */

@@ -89,14 +89,16 @@ export function SubmitDialog({
   const t = useTranslate()
   const footer = (
     <>
-      <Button onClick={dialog.onClose}>{t('kn.dialog.cancel')}</Button>
+      <Button disabled={busy} onClick={dialog.onClose}>
+        {t('kn.dialog.cancel')}
+      </Button>
       <Button variant="primary" busy={busy} disabled={!canSubmit} onClick={onSubmit}>
         {submitLabel}
       </Button>
     </>
   )
   return (
-    <ModalDialog {...dialog} held={busy || dialog.held} footer={footer}>
+    <ModalDialog {...dialog} held={busy} footer={footer}>
       {children}
       {error && <FieldError>{error}</FieldError>}
     </ModalDialog>

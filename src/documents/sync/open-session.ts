@@ -1,4 +1,5 @@
 // One session for each document, whoever shows it, and for as long as it has changes to deliver.
+import { holdPage } from '@/core/device/unsaved'
 import { onContextChange } from '@/core/session/session'
 import { ws } from '@/core/transport/socket'
 import { DocumentSyncSession, type SessionOptions } from './session'
@@ -34,6 +35,4 @@ onContextChange(() => {
   running.clear()
 })
 
-globalThis.window?.addEventListener('beforeunload', (event) => {
-  if ([...running.values()].some(({ session }) => session.hasUnsentChanges)) event.preventDefault()
-})
+holdPage(() => [...running.values()].some(({ session }) => session.hasUnsentChanges))

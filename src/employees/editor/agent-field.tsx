@@ -57,7 +57,9 @@ export function FormDialog({ action, submitLabel, canSubmit, onSubmit, children,
 
   const footer = (
     <>
-      <Button onClick={dialog.onClose}>{t('common.cancel')}</Button>
+      <Button disabled={action.busy} onClick={dialog.onClose}>
+        {t('common.cancel')}
+      </Button>
       <Button type="submit" form={formId} variant="primary" busy={action.busy} disabled={!canSubmit}>
         {submitLabel}
       </Button>

@@ -65,7 +65,7 @@ function useEgressChoice<Choice>(stored: Choice, write: (choice: Choice) => Prom
       if (errorStatus(failure) === 409) setPending(null)
       throw failure
     } finally {
-      reload()
+      await reload()
     }
   }
 

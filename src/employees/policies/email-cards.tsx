@@ -49,8 +49,8 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
     event.preventDefault()
     void run(async () => {
       await extendedApi.setAgentEmailPrefix(agentId, (draft ?? '').trim().toLowerCase())
+      await reload()
       setDraft(null)
-      reload()
       void useParticipants.getState().refresh()
     })
   }

@@ -118,7 +118,7 @@ type DesktopGrant = DesktopGrants['grants'][number]
 export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: string; agentId: string }) {
   const t = useTranslate()
   const key = `${computerId}:${agentId}`
-  const { data, reload } = useResource(`desktop-grants:${key}`, () => extendedApi.desktopGrants(computerId, agentId))
+  const { data, replace } = useResource(`desktop-grants:${key}`, () => extendedApi.desktopGrants(computerId, agentId))
   const desktop = useResource(data && `desktop-apps:${key}`, () =>
     extendedApi.desktopApps(computerId, { agentId }),
   ).data
@@ -141,7 +141,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
     .filter(({ userId }) => !grants.some((grant) => grant.userId === userId))
     .map(({ userId, name }) => ({ value: userId, label: name || userId }))
   const put = ({ userId, mode, allowedAppId }: DesktopGrant) =>
-    extendedApi.setDesktopGrant(computerId, userId, mode, agentId, allowedAppId).then(reload)
+    extendedApi.setDesktopGrant(computerId, userId, mode, agentId, allowedAppId).then(replace)
 
   const terms = (grant: DesktopGrant, onChange: (grant: DesktopGrant) => void) => (
     <>
@@ -150,7 +150,8 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
         inputSize="sm"
         value={grant.mode}
         options={modes}
-        onValueChange={(mode) => busy || onChange({ ...grant, mode })}
+        disabled={busy}
+        onValueChange={(mode) => onChange({ ...grant, mode })}
       />
       {scoped && (
         <Select
@@ -158,7 +159,8 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
           inputSize="sm"
           value={grant.allowedAppId ?? ''}
           options={scopes}
-          onValueChange={(id) => busy || onChange({ ...grant, allowedAppId: id || null })}
+          disabled={busy}
+          onValueChange={(id) => onChange({ ...grant, allowedAppId: id || null })}
         />
       )}
     </>
@@ -176,7 +178,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
             <IconButton
               label={`${t('grants.remove')} ${grant.name ?? grant.userId}`}
               disabled={busy}
-              onClick={() => run(() => extendedApi.removeDesktopGrant(computerId, grant.userId, agentId).then(reload))}
+              onClick={() => run(() => extendedApi.removeDesktopGrant(computerId, grant.userId, agentId).then(replace))}
             >
               <IconClose />
             </IconButton>

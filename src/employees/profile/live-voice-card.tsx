@@ -57,7 +57,7 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
     await extendedApi.setEmployeeLiveVoice(agentId, voiceId || null)
     const name = voices.find(({ id }) => id === voiceId)?.name
     setSaved(name ? t('emp.voice.saved', { name }) : t('emp.voice.savedDefault'))
-    own.reload()
+    await own.reload()
   }
 
   return (
@@ -69,8 +69,8 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
           inputSize="sm"
           value={selected?.id ?? ''}
           options={options}
-          disabled={locked || !list.data || !own.data}
-          onValueChange={(id) => busy || run(() => save(id))}
+          disabled={locked || busy || !list.data || !own.data}
+          onValueChange={(id) => run(() => save(id))}
         />
         {selected?.hasSample && (
           <Button {...listen(selected.id)}>

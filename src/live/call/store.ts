@@ -1,5 +1,6 @@
 // The client's one call: from the press, through the question for the microphone, to the notice at its end.
 import type { CallRecord, LiveConfig } from '@/core/api/live/live-calls'
+import { holdPage } from '@/core/device/unsaved'
 import { LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { translate } from '@/core/i18n'
 import { phoneOpenings } from '@/core/navigation/nav'
@@ -307,6 +308,8 @@ export const useLiveCall = createStore<typeof actions & { session: LiveCallStore
   session: null,
   ...actions,
 }))
+
+holdPage(() => held()?.stage === 'call' && !current?.quiet)
 
 phoneOpenings.on(() => merge({ aside: true }))
 

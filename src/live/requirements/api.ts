@@ -1,5 +1,5 @@
 import type { RequirementFile, RequirementPatch, Resolution, SpeakerMap } from '@/core/api/live/requirements'
-import { buildQuery, flag, get, path, post, put } from '@/core/api/request'
+import { buildQuery, flag, get, path, post, postOnce, put } from '@/core/api/request'
 import { useResource } from '@/core/resource'
 import {
   normalizeMaterial,
@@ -46,7 +46,7 @@ type Based = { baseVersion: number }
 export const requirementsApi = {
   list: ({ archived = false } = {}) =>
     get(ROOT + buildQuery({ archived: flag(archived) })).then(normalizeRequirementList),
-  create: (title: string) => post(ROOT, { title }).then(requirementIn),
+  create: (title: string) => postOnce(ROOT, { title }).then(requirementIn),
   detail: async (id: string) => required(normalizeRequirementDocument(await get(at(id)))),
   async version(id: string, number: number) {
     const { version } = fieldsOf(await get(`${at(id)}/versions/${number}`))

@@ -41,7 +41,7 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
 
   return (
     <Layer modal onClose={close}>
-      <div className="kv-modal-overlay kv-mail-overlay">
+      <div className="kv-modal-overlay kv-mail-overlay" data-kept>
         <button type="button" tabIndex={-1} aria-label={base('email.closeComposerBackdropAria')} onClick={close} />
         <div
           ref={panel}

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { holdPage } from '@/core/device/unsaved'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
@@ -60,6 +61,7 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
   const { to, cc, subject, body } = fields
   const isWritten =
     !isBlank(subject + body + to.text + cc.text) || to.entries.length + cc.entries.length + files.uploads.length > 0
+  useEffect(() => (isWritten ? holdPage(() => true) : undefined), [isWritten])
 
   return { ...fields, isWritten, change, files, sending, error, send }
 }

@@ -27,7 +27,6 @@ export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onCl
       title={t('convo.leaveTitle', { title: group.title })}
       width={440}
       held={busy}
-      closeDisabled={busy}
       onClose={onClose}
       footer={footer}
     >

@@ -1,9 +1,12 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import type { ConversationFilter } from '@/core/chat/conversation-filters'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useBaseTranslate } from '@/core/i18n'
+import { useKovraNav } from '@/core/navigation/nav'
+import { placeOf, usePlaceState } from '@/core/navigation/place'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconChatDots } from '@/ui/icons'
+import { useKeptScroll } from '@/ui/kept-scroll'
 import { isImeComposing } from '@/ui/keyboard'
 import { onDemand } from '@/ui/layers/on-demand'
 import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
@@ -36,13 +39,16 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
   const field = useSearchShortcut()
   const search = useConversationSearch()
   const projects = useProjectsWithConversations()
-  const [chosen, setFilter] = useState<ConversationFilter>('All')
+  const [chosen, setFilter] = usePlaceState<ConversationFilter>('chats.filter', 'All')
   // A project's chip may go while it is chosen, and nothing would say why the list is empty.
   const isGone = chosen.startsWith('project:') && !projects.some(({ id }) => chosen === `project:${id}`)
   const filter = isGone ? 'All' : chosen
 
+  const list = useRef<HTMLElement>(null)
+  useKeptScroll(list, '.kv-convos', placeOf(useKovraNav.getState().page))
+
   return (
-    <section className="kv-list" aria-label={t('convo.title')}>
+    <section ref={list} className="kv-list" aria-label={t('convo.title')}>
       <header className="kv-pane-head">
         <h1 className="flex items-center gap-2">
           <IconChatDots size={18} className="kv-secondary" />

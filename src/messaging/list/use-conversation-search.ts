@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react'
+import { usePlaceState } from '@/core/navigation/place'
 import { clamp } from '@/core/rules/values'
 import { useSearch } from '@/core/search'
 import { runKeyAction } from '@/ui/keyboard'
@@ -9,7 +10,7 @@ export type SearchView = ReturnType<typeof useConversationSearch>['view']
 /** The search above the list: what its field needs, and what its results need. The focus never leaves the field. */
 export function useConversationSearch() {
   const listId = useId()
-  const [text, setText] = useState('')
+  const [text, setText] = usePlaceState('chats.search', '')
   const { query, results, loading } = useSearch(text)
   const targets = results ? targetsOf(results) : []
   // Held with the results that it counts in, so that new ones begin at the top.

@@ -46,5 +46,6 @@ test('a project without a group starts one, with the project and the employee pr
     title: 'Kick-off',
     members: ['yan'],
     projectId: 'p',
+    requestId: expect.any(String),
   })
 })

@@ -49,7 +49,12 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
   }
 
   return (
-    <form aria-label="筛选日志" className="kv-card kv-card-pad kv-console-fields" onSubmit={submitting(apply)}>
+    <form
+      data-kept
+      aria-label="筛选日志"
+      className="kv-card kv-card-pad kv-console-fields"
+      onSubmit={submitting(apply)}
+    >
       {isPlatform && (
         <>
           <FormField label="查找企业">

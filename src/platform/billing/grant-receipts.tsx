@@ -67,7 +67,7 @@ function GrantReceiptLookup({ company, unit }: LookupProps) {
 
   return (
     <div className="kv-console-form mt-2">
-      <form className="flex flex-wrap items-end gap-2" onSubmit={submitting(() => ask(text.trim()))}>
+      <form data-kept className="flex flex-wrap items-end gap-2" onSubmit={submitting(() => ask(text.trim()))}>
         <FormField label="请求号" className="w-80">
           <Input placeholder="输入完整请求号" value={text} onChange={({ target }) => setText(target.value)} />
         </FormField>

@@ -80,6 +80,7 @@ export function ProvisionReceiptLookup({ onClose }: { onClose(): void }) {
   return (
     <ConsoleDrawer title="查开通回执" onClose={onClose}>
       <form
+        data-kept
         className="flex items-end gap-2"
         onSubmit={submitting(() => setAsked({ id: text.trim(), attempt: asked.attempt + 1 }))}
       >

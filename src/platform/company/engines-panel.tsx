@@ -38,24 +38,20 @@ export function EnginesPanel({ companyId }: { companyId: string }) {
     if (isRisky && !(risk && (await confirmRisk(name, risk)))) return
     const engines = on ? [...enabled, engine] : enabled.filter((each) => each !== engine)
     const acknowledge = isRisky && risk ? [{ engine, textVersion: risk.version }] : undefined
-    if (
-      await run(
-        engine,
-        () => PlatformAdminApi.putEngines(companyId, engines, acknowledge),
-        `已${on ? '开通' : '停用'}「${name}」。`,
-      )
+    await run(
+      engine,
+      () => PlatformAdminApi.putEngines(companyId, engines, acknowledge).then(loaded.reload),
+      `已${on ? '开通' : '停用'}「${name}」。`,
     )
-      loaded.reload()
   }
 
-  // Also while it reloads: the next list would be built from the old one.
   const boxes = (of: EngineSettings, engines: string[]) =>
     engines.map((engine) => (
       <Checkbox
         key={engine}
         label={labelIn(EngineLabels, engine)}
         checked={of.enabled.includes(engine)}
-        disabled={!!busy || loaded.loading}
+        disabled={!!busy}
         onCheckedChange={(on) => turn(of, engine, on)}
       />
     ))

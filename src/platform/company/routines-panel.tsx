@@ -68,9 +68,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
   }))
 
   async function change({ id, title }: CompanyRoutine, work: () => Promise<unknown>, outcome: string) {
-    if (!(await run(id, work, `例行任务「${title}」${outcome}。`))) return
-    setTransfer(null)
-    loaded.reload()
+    if (await run(id, () => work().then(loaded.reload), `例行任务「${title}」${outcome}。`)) setTransfer(null)
   }
 
   function retry() {

@@ -46,25 +46,22 @@ export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) 
   async function dedicate() {
     if (!chosen) return
     const { computer, sole } = chosen
-    if (
-      !(await action.run(
-        'give',
-        () => PlatformAdminApi.setDedication(computer.id, sole.id),
-        `已把这台电脑指定给「${sole.name}」专用。`,
-      ))
+    const given = await action.run(
+      'give',
+      () => PlatformAdminApi.setDedication(computer.id, sole.id).then(list.reload),
+      `已把这台电脑指定给「${sole.name}」专用。`,
     )
-      return
-    setChoice('')
-    list.reload()
+    if (given) setChoice('')
   }
 
   async function release({ computerId, employeeName }: DedicatedComputerRow) {
     const question = `解除这台电脑给「${employeeName}」的专用？员工仍在这台电脑上，但别的员工也能放上来，员工也不再使用它的桌面。`
     if (!(await confirmQuestion(question, { okText: '解除专用' }))) return
-    if (
-      await action.run(`release:${computerId}`, () => PlatformAdminApi.setDedication(computerId, null), '已解除专用。')
+    await action.run(
+      `release:${computerId}`,
+      () => PlatformAdminApi.setDedication(computerId, null).then(list.reload),
+      '已解除专用。',
     )
-      list.reload()
   }
 
   return (

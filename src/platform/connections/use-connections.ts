@@ -29,15 +29,12 @@ export function useConnections(companyId: string, onChanged: () => void) {
 
   /** Some of the company's flags follow from its connections. */
   function reload() {
-    list.reload()
     onChanged()
+    return list.reload()
   }
 
-  async function run(key: string, request: () => Promise<unknown>, notice: string) {
-    const succeeded = await action.run(key, request, notice)
-    if (succeeded) reload()
-    return succeeded
-  }
+  const run = (key: string, request: () => Promise<unknown>, notice: string) =>
+    action.run(key, () => request().then(reload), notice)
 
   return {
     list,

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { ConnectorTool, RemoteMcpInspection, RemoteMcpSnapshot, ToolRisk } from '@/core/api/platform/connections'
 import { errorMessage } from '@/core/errors'
 import { Button } from '@/ui/button'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Pill } from '@/ui/console/pill'
 import { FormField } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
@@ -33,9 +34,10 @@ interface RemoteMcpImportFormProps {
   preset: RemoteMcpPreset
   snapshots: RemoteMcpSnapshot[]
   onSaved(message: string): void
+  onClose(): void
 }
 
-export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImportFormProps) {
+export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: RemoteMcpImportFormProps) {
   const action = useAction()
   const [fields, setFields] = useState({ ...preset, token: '', json: '' })
   /** Until it is typed, the version is the next of whichever id is saved. */
@@ -117,100 +119,108 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved }: RemoteMcpImp
   }
 
   return (
-    <div className="kv-console-form">
-      <RevealedError error={action.error ?? parseError} />
-      <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
-        {preset.custom ? (
-          <>
-            <TextField label="应用名称" required maxLength={100} placeholder="例如：企业 ERP" {...input('name')} />
-            <TextField
-              label="远程 MCP 地址（HTTPS）"
-              type="url"
-              required
-              placeholder="https://mcp.example.com/mcp"
-              {...input('endpointUrl')}
-            />
-          </>
-        ) : (
-          <div className="kv-note kv-app-face">
-            <PresetFace preset={preset} />
-          </div>
-        )}
-        <TextField
-          label="访问令牌（仅用于本次拉取工具清单，不会保存）"
-          type="password"
-          autoComplete="new-password"
-          placeholder="如果服务需要鉴权请粘贴 Bearer Token，公开服务可留空"
-          {...input('token')}
-        />
-        <div className="kv-fold">
-          <button type="button" aria-expanded={advanced} onClick={() => setAdvanced(!advanced)}>
-            <IconChevronRight />
-            {advanced ? '收起高级配置 / 粘贴 JSON' : '高级配置 / 粘贴 mcpServers JSON'}
-          </button>
-        </div>
-        {advanced && (
-          <>
-            <FormField label="粘贴标准 mcpServers JSON（常见 AI 桌面与编程工具通用的格式）">
-              <TextArea
-                rows={4}
-                className="kv-app-json"
-                spellCheck={false}
-                placeholder={SAMPLE}
-                value={fields.json}
-                onChange={({ target }) => edit({ json: target.value })}
+    <ConsoleDrawer
+      wide
+      title={`接入 ${preset.title}`}
+      sub="拉取工具清单并审核权限，保存后自动开放给企业连接绑定"
+      busy={action.busy === 'save'}
+      onClose={onClose}
+    >
+      <div className="kv-console-form" data-unsaved={inspection && true}>
+        <RevealedError error={action.error ?? parseError} />
+        <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
+          {preset.custom ? (
+            <>
+              <TextField label="应用名称" required maxLength={100} placeholder="例如：企业 ERP" {...input('name')} />
+              <TextField
+                label="远程 MCP 地址（HTTPS）"
+                type="url"
+                required
+                placeholder="https://mcp.example.com/mcp"
+                {...input('endpointUrl')}
               />
-            </FormField>
-            {fields.json.trim() && (
-              <div className="kv-actions">
-                <SmallButton onClick={fillFromJson}>解析 JSON 填入</SmallButton>
-              </div>
-            )}
-            <div className="kv-console-fields">
-              <TextField label="内部标识（ID）" {...input('id')} />
-              <TextField label="版本号" type="number" min={1} value={version} onChange={setTypedVersion} />
-              <ChoiceField
-                label="鉴权方式"
-                choices={[
-                  ['bearer', 'Bearer Token'],
-                  ['none', '无需鉴权'],
-                ]}
-                value={fields.authScheme}
-                onChange={(authScheme) => edit({ authScheme })}
-              />
+            </>
+          ) : (
+            <div className="kv-note kv-app-face">
+              <PresetFace preset={preset} />
             </div>
-            {!preset.custom && <TextField label="HTTPS 地址" type="url" {...input('endpointUrl')} />}
-          </>
-        )}
-        <SubmitRow {...(inspection && { variant: undefined })} disabled={!fields.endpointUrl.trim()}>
-          {action.busy === 'inspect' ? '正在连接并拉取工具…' : '连接并拉取工具列表'}
-        </SubmitRow>
-      </ConsoleForm>
-      {inspection && (
-        <section className="kv-section">
-          <h3 className="kv-card-title">
-            审核工具权限（共 {inspection.compiled.tools.length} 个）
-            <Pill tone="amber">默认写入均需审批</Pill>
-          </h3>
-          {inspection.drift && (
-            <p className={inspection.drift.drifted ? 'kv-note kv-note-warn' : 'kv-note'}>
-              {describeDrift(inspection.drift)}
-            </p>
           )}
-          <RecordTable
-            label="审核工具权限"
-            columns={[TOOL_COLUMN, DESCRIPTION_COLUMN, riskColumn]}
-            rows={inspection.compiled.tools}
-            rowKey={(tool) => tool.id}
-            empty="这个应用没有工具。"
+          <TextField
+            label="访问令牌（仅用于本次拉取工具清单，不会保存）"
+            type="password"
+            autoComplete="new-password"
+            placeholder="如果服务需要鉴权请粘贴 Bearer Token，公开服务可留空"
+            {...input('token')}
           />
-          <div className="kv-actions">
-            <Button variant="primary" disabled={busy} onClick={() => save(inspection)}>
-              {action.busy === 'save' ? '上架中…' : '确认上架并开放给企业绑定'}
-            </Button>
+          <div className="kv-fold">
+            <button type="button" aria-expanded={advanced} onClick={() => setAdvanced(!advanced)}>
+              <IconChevronRight />
+              {advanced ? '收起高级配置 / 粘贴 JSON' : '高级配置 / 粘贴 mcpServers JSON'}
+            </button>
           </div>
-        </section>
-      )}
-    </div>
+          {advanced && (
+            <>
+              <FormField label="粘贴标准 mcpServers JSON（常见 AI 桌面与编程工具通用的格式）">
+                <TextArea
+                  rows={4}
+                  className="kv-app-json"
+                  spellCheck={false}
+                  placeholder={SAMPLE}
+                  value={fields.json}
+                  onChange={({ target }) => edit({ json: target.value })}
+                />
+              </FormField>
+              {fields.json.trim() && (
+                <div className="kv-actions">
+                  <SmallButton onClick={fillFromJson}>解析 JSON 填入</SmallButton>
+                </div>
+              )}
+              <div className="kv-console-fields">
+                <TextField label="内部标识（ID）" {...input('id')} />
+                <TextField label="版本号" type="number" min={1} value={version} onChange={setTypedVersion} />
+                <ChoiceField
+                  label="鉴权方式"
+                  choices={[
+                    ['bearer', 'Bearer Token'],
+                    ['none', '无需鉴权'],
+                  ]}
+                  value={fields.authScheme}
+                  onChange={(authScheme) => edit({ authScheme })}
+                />
+              </div>
+              {!preset.custom && <TextField label="HTTPS 地址" type="url" {...input('endpointUrl')} />}
+            </>
+          )}
+          <SubmitRow {...(inspection && { variant: undefined })} disabled={!fields.endpointUrl.trim()}>
+            {action.busy === 'inspect' ? '正在连接并拉取工具…' : '连接并拉取工具列表'}
+          </SubmitRow>
+        </ConsoleForm>
+        {inspection && (
+          <section className="kv-section">
+            <h3 className="kv-card-title">
+              审核工具权限（共 {inspection.compiled.tools.length} 个）
+              <Pill tone="amber">默认写入均需审批</Pill>
+            </h3>
+            {inspection.drift && (
+              <p className={inspection.drift.drifted ? 'kv-note kv-note-warn' : 'kv-note'}>
+                {describeDrift(inspection.drift)}
+              </p>
+            )}
+            <RecordTable
+              label="审核工具权限"
+              columns={[TOOL_COLUMN, DESCRIPTION_COLUMN, riskColumn]}
+              rows={inspection.compiled.tools}
+              rowKey={(tool) => tool.id}
+              empty="这个应用没有工具。"
+            />
+            <div className="kv-actions">
+              <Button variant="primary" disabled={busy} onClick={() => save(inspection)}>
+                {action.busy === 'save' ? '上架中…' : '确认上架并开放给企业绑定'}
+              </Button>
+            </div>
+          </section>
+        )}
+      </div>
+    </ConsoleDrawer>
   )
 }

@@ -35,7 +35,7 @@ export function RemoteMcpPage() {
     const next = status === 'active' ? 'deprecated' : 'active'
     const request = () => PlatformAdminApi.setRemoteMcpSnapshotStatus(id, version, next)
     const notice = `「${name}」v${version} 已${next === 'active' ? '恢复生效' : '停用'}。`
-    if (await action.run(`status:${id}:${version}`, request, notice)) list.reload()
+    await action.run(`status:${id}:${version}`, () => request().then(list.reload), notice)
   }
 
   function onSaved(message: string) {
@@ -118,14 +118,7 @@ export function RemoteMcpPage() {
         </ConsoleDrawer>
       )}
       {preset && (
-        <ConsoleDrawer
-          wide
-          title={`接入 ${preset.title}`}
-          sub="拉取工具清单并审核权限，保存后自动开放给企业连接绑定"
-          onClose={() => setPreset(null)}
-        >
-          <RemoteMcpImportForm preset={preset} snapshots={snapshots} onSaved={onSaved} />
-        </ConsoleDrawer>
+        <RemoteMcpImportForm preset={preset} snapshots={snapshots} onSaved={onSaved} onClose={() => setPreset(null)} />
       )}
     </ConsoleView>
   )

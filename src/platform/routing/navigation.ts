@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
+import type { Place } from '@/core/navigation/place'
 import { fieldsOf, isFiniteNumber } from '@/core/rules/values'
 import { type Blocker, type HistoryAdapter, HistoryGuard, type VisitOptions } from './history-guard'
 import { type ConsoleRoute, consoleBasePrefix, formatConsoleRoute, parseConsoleRoute } from './route'
@@ -15,6 +16,16 @@ const windowHistory: HistoryAdapter = {
   push: (state, address) => history.pushState(state, '', address),
   replace: (state, address) => history.replaceState(state, '', address),
   go: (delta) => history.go(delta),
+}
+
+const places = new Map<string, Place>()
+
+/** What this entry of the history was showing. */
+export function currentPlace(): Place {
+  const key = `${windowHistory.state().kcPosition} ${location.href}`
+  const place = places.get(key) ?? new Map()
+  places.set(key, place)
+  return place
 }
 
 let guard: HistoryGuard | undefined

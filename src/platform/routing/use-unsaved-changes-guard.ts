@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { holdPage } from '@/core/device/unsaved'
 import { confirmDialog } from '@/ui/console/confirm'
 import { blockConsoleNavigation } from './navigation'
 
@@ -9,11 +10,10 @@ export function useUnsavedChangesGuard(dirty: boolean, busy: boolean, message: s
     if (!dirty && !busy) return
     const question = { title: '放弃未保存的改动？', body: message, okText: '放弃并离开', focusCancel: true }
     const unblock = blockConsoleNavigation(async () => released.current || (!busy && confirmDialog(question)))
-    const holdUnload = (event: Event) => released.current || event.preventDefault()
-    window.addEventListener('beforeunload', holdUnload)
+    const release = holdPage(() => !released.current)
     return () => {
       unblock()
-      window.removeEventListener('beforeunload', holdUnload)
+      release()
     }
   }, [dirty, busy, message])
   return () => {

@@ -1,7 +1,7 @@
 // The app's resource and action hooks, worded by the console's error catalogue.
 import { useState } from 'react'
 import { type Resource, useResource } from '@/core/resource'
-import { useNamedAction } from '@/ui/use-action'
+import { useNamedAction, useSaid } from '@/ui/use-action'
 import { describeError } from './error-catalogue'
 
 /** Loads again when a dependency changes, and keeps what it shows meanwhile. */
@@ -15,6 +15,7 @@ export function useLoad<Data>(loader: () => Promise<Data>, dependencies: readonl
 export function useAction(describe = describeError) {
   const action = useNamedAction(describe)
   const [notice, setNotice] = useState<string | null>(null)
+  useSaid(notice, 'neutral')
 
   const run = (label: string, work: () => Promise<unknown>, success?: string) =>
     action.run(label, async () => {

@@ -1,9 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useResource } from '@/core/resource'
 import { ConfirmHost } from '@/ui/console/confirm'
+import { PAGE_SCROLLER, useKeptScroll } from '@/ui/kept-scroll'
+import { StatusToast } from '@/ui/layers/status-toast'
 import { OpsAdminApi } from '../api/ops'
 import { useOverviewAlerts } from '../overview/use-overview-alerts'
 import {
+  currentPlace,
   guardedLeave,
   readHistorySearch,
   useConsoleRoute,
@@ -44,6 +47,8 @@ function usePaletteQuery() {
 
 export function ConsoleShell({ email, platformProvisioning, onSignOut }: ConsoleShellProps) {
   const route = useConsoleRoute()
+  const area = useRef<HTMLElement>(null)
+  useKeptScroll(area, PAGE_SCROLLER, currentPlace())
   const alerts = useOverviewAlerts()
   const stats = useResource('platform-stats', OpsAdminApi.stats)
   const palette = usePaletteQuery()
@@ -54,7 +59,7 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
       <div className="kv-window kv-operators">
         <Sidebar {...account} userCount={stats.data?.users.total} pending={alerts.pending} onSearch={palette.open} />
         <PhoneHead route={route} onSearch={palette.open} />
-        <main className="kv-page-area">
+        <main ref={area} className="kv-page-area">
           <PageSwitch
             route={route}
             alerts={alerts}
@@ -69,6 +74,7 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
         <SearchPalette query={palette.query} onQuery={palette.setQuery} onClose={palette.close} />
       )}
       <ConfirmHost />
+      <StatusToast />
     </div>
   )
 }

@@ -64,9 +64,8 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
     const { caseId, verdict, note, runRef, runId } = form.fields
     const filled = (text: string) => text.trim() || undefined
     const body = { caseId, verdict, note: filled(note), runRef: filled(runRef), runId: filled(runId) }
-    if (!(await run('record', () => PlatformAdminApi.recordEvaluation(id, version, body), '已记录。'))) return
-    form.edit({ note: '', runId: '' })
-    loaded.reload()
+    const send = () => PlatformAdminApi.recordEvaluation(id, version, body).then(loaded.reload)
+    if (await run('record', send, '已记录。')) form.edit({ note: '', runId: '' })
   }
 
   const text = (name: keyof typeof EVALUATION_LIMITS, label: string, placeholder: string, className?: string) => (

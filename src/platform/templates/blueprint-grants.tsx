@@ -43,9 +43,8 @@ export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: B
   const { busy, error, notice, setNotice, run } = useAction(errorMessage)
   const grants = loaded.data?.grants
 
-  async function change(work: () => Promise<unknown>, success?: string) {
-    if (await run('change', work, success)) loaded.reload()
-  }
+  const change = (work: () => Promise<unknown>, success?: string) =>
+    run('change', () => work().then(loaded.reload), success)
 
   async function revoke(grant: CompanyBlueprintGrant) {
     const question = `收回「${companyOf(grant)}」的「${name}」授权？这家企业不能再交付或升级这个模板；已开通的员工保持运行，授权记录保留。`

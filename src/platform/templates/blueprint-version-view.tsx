@@ -27,9 +27,9 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
 
   async function move() {
     if (!chosen || chosen === status) return
-    if (!(await run('status', () => PlatformAdminApi.blueprintStatus(id, version, chosen), '版本状态已更新。'))) return
+    const send = () => PlatformAdminApi.blueprintStatus(id, version, chosen).then(loaded.reload)
+    if (!(await run('status', send, '版本状态已更新。'))) return
     setChosen('')
-    loaded.reload()
     onChanged()
   }
 

@@ -2,9 +2,11 @@ import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { IS_DESKTOP_SHELL, IS_WINDOWS, TITLEBAR_INSET_PX } from '@/core/device/surface'
 import { whenIdle } from '@/core/device/when-idle'
 import { bindNavToMirvoxView, releaseMirvoxView, useKovraNav } from '@/core/navigation/nav'
+import { placeOf } from '@/core/navigation/place'
 import { useSession } from '@/core/session/session'
 import { joinClassNames } from '@/ui/class-names'
 import { cssVars } from '@/ui/css-vars'
+import { PAGE_SCROLLER, useKeptScroll } from '@/ui/kept-scroll'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { takeLostFocusLater, useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
@@ -63,8 +65,11 @@ function useCompanyNavigation() {
 const PageArea = memo(function PageArea() {
   const companyId = useSession((session) => session.activeCompanyId)
   const page = useKovraNav((nav) => (nav.companyId === companyId ? nav.page : null))
+  const area = useRef<HTMLElement>(null)
+  useKeptScroll(area, PAGE_SCROLLER, page ? placeOf(page) : undefined)
+  useEffect(() => takeLostFocusLater(area.current), [])
   return (
-    <main ref={takeLostFocusLater} className="kv-page-area" tabIndex={-1}>
+    <main ref={area} className="kv-page-area" tabIndex={-1}>
       {page && (
         <PageSuspense key={page.view ?? page.name}>
           <PageSwitch page={page} />

@@ -24,8 +24,8 @@ import { TabViews } from './tab-views'
 import './mobile-shell.css'
 
 /** Full-screen layers, the topmost first; each lies over what it holds. */
-export function MobileShell() {
-  usePhoneNavigation()
+export function MobileShell({ followsDesktop = false }: { followsDesktop?: boolean }) {
+  usePhoneNavigation(followsDesktop)
   useEffect(() => void startPush(), [])
   useEffect(() => whenIdle(MobileChatView.preload), [])
   return (

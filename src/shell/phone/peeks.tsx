@@ -1,5 +1,6 @@
 // A look at a document, a board or an event without leaving the chat.
 import { type ReactNode, useRef } from 'react'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
@@ -58,7 +59,7 @@ export function MobilePeeks({ children }: { children: ReactNode }) {
 
 function PeekPanel({ peek: { name, content, onClose } }: { peek: Peek }) {
   const panel = useRef<HTMLElement>(null)
-  useEscapeToClose(onClose)
+  useEscapeToClose(() => hasUnsaved(panel.current) || onClose())
   useReturnFocus()
   useInitialFocus(panel)
   return (

@@ -1,9 +1,10 @@
 // On a phone a page is either part of a tab, or slides in over whatever tab is open.
 import { useLayoutEffect } from 'react'
 import { installNavViewMapper, type Navigation, type NavViewMapper, useKovraNav } from '@/core/navigation/nav'
-import { DASHBOARD_PAGE, type NavPage, type NavPageName } from '@/core/navigation/pages'
+import { DASHBOARD_PAGE, type NavPage, type NavPageName, pageForView, viewForPage } from '@/core/navigation/pages'
 import { useSession } from '@/core/session/session'
 import { type AppView, useApp } from '@/core/stores/app'
+import { useDocuments } from '@/core/stores/documents'
 
 const MOBILE_OVERLAY_PAGES: NavPageName[] = ['approvals', 'budgets', 'employee', 'calendar', 'documents', 'admin']
 
@@ -29,21 +30,54 @@ export const mobileViewForPage: NavViewMapper = (page) =>
 export const overlayPageOf = (nav: Navigation) => (isMobileOverlayPage(nav.page, nav.canGoBack()) ? nav.page : null)
 
 /** The page of the tab, which stays as it is beneath an overlay. */
-export const useTabPage = () =>
-  useKovraNav(
-    ({ page, history }) => [...history, page].findLast((each) => !isMobileOverlayPage(each, true)) ?? DASHBOARD_PAGE,
-  )
+const tabPageOf = ({ page, history }: Navigation) =>
+  [...history, page].findLast((each) => !isMobileOverlayPage(each, true)) ?? DASHBOARD_PAGE
 
-export function usePhoneNavigation(): void {
+export const useTabPage = () => useKovraNav(tabPageOf)
+
+/** What a tab shows while the page belongs to another one. */
+export const TAB_HOMES = { work: { name: 'work', tab: 'items' }, knowledge: { name: 'knowledge' } } as const
+
+const tabOf = (page: NavPage): AppView => TAB_VIEWS[page.name] ?? viewForPage(page)
+
+/** A window that became narrow goes on with its page. */
+function continueFromDesktop(): void {
+  const [nav, app] = [useKovraNav.getState(), useApp.getState()]
+  const { page } = nav
+  const documentId = useDocuments.getState().selectedId
+  // As an opened page the dashboard lies over the tabs, which have no place for it.
+  if (page.name === 'dashboard' && !nav.canGoBack()) nav.open(page)
+  else if (page.name !== 'mirvox' && !isMobileOverlayPage(page, true)) app.setView(tabOf(page))
+  if (page.name === 'chat' && app.selectedConversationId) app.pushMobileStack('chat')
+  if (page.name === 'documents' && documentId) app.openDocumentPeek(documentId)
+}
+
+/** What is on screen becomes the page, for a window that grows wide. */
+function leaveToDesktop(): void {
+  const [nav, app] = [useKovraNav.getState(), useApp.getState()]
+  if (nav.companyId !== useSession.getState().activeCompanyId) return
+  const view = app.view === 'shipping' ? 'kovra' : app.view
+  const tabPage = tabPageOf(nav)
+  const home = { kovra: TAB_HOMES.work, library: TAB_HOMES.knowledge }[view as string] ?? pageForView(view, tabPage)
+  const page = overlayPageOf(nav) ?? (tabOf(tabPage) === view ? tabPage : home)
+  useKovraNav.setState({ page })
+  app.setView(viewForPage(page))
+}
+
+export function usePhoneNavigation(followsDesktop: boolean): void {
   const companyId = useSession((session) => session.activeCompanyId)
   useLayoutEffect(() => useKovraNav.getState().resetFor(companyId), [companyId])
-  useLayoutEffect(() => installNavViewMapper(mobileViewForPage), [])
-  useLayoutEffect(
-    () =>
-      useApp.subscribe(({ view }, before) => {
-        const nav = useKovraNav.getState()
-        if (view !== before.view && overlayPageOf(nav)) nav.reset()
-      }),
-    [],
-  )
+  useLayoutEffect(() => {
+    const uninstall = installNavViewMapper(mobileViewForPage)
+    if (followsDesktop) continueFromDesktop()
+    const unfollow = useApp.subscribe(({ view }, before) => {
+      const nav = useKovraNav.getState()
+      if (view !== before.view && overlayPageOf(nav)) nav.reset()
+    })
+    return () => {
+      unfollow()
+      uninstall()
+      leaveToDesktop()
+    }
+  }, [followsDesktop])
 }

@@ -1,4 +1,5 @@
-import { type ReactNode, type Ref, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, type Ref, type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { useReturnFocus } from '@/ui/layers/return-focus'
@@ -24,11 +25,13 @@ interface StackProps {
 export function Stack({ sheet, onDismiss, children }: StackProps) {
   const [drawn, setDrawn] = useState(sheet)
   if (sheet && sheet !== drawn) setDrawn(sheet)
+  const region = useRef<HTMLElement>(null)
+  const dismiss = () => hasUnsaved(region.current) || onDismiss()
 
   const { offset, props } = useSwipeBack(() => {
     // A sheet that only steps back to an earlier page returns to its place; for any other, its exit takes over.
     void offset.springTo(0, SHEET_SPRING)
-    onDismiss()
+    dismiss()
   })
 
   const key = sheet?.key
@@ -60,7 +63,16 @@ export function Stack({ sheet, onDismiss, children }: StackProps) {
           {children}
         </div>
       </div>
-      {drawn && <SheetScreen key={drawn.key} sheet={drawn} open={sheet !== null} onDismiss={onDismiss} {...props} />}
+      {drawn && (
+        <SheetScreen
+          key={drawn.key}
+          sheet={drawn}
+          open={sheet !== null}
+          region={region}
+          {...{ dismiss, onDismiss }}
+          {...props}
+        />
+      )}
     </>
   )
 }
@@ -68,13 +80,16 @@ export function Stack({ sheet, onDismiss, children }: StackProps) {
 interface SheetScreenProps {
   sheet: Sheet
   open: boolean
+  /** By a stray press. */
+  dismiss(): void
+  /** By the button of a sheet that failed. */
   onDismiss(): void
+  region: RefObject<HTMLElement | null>
   ref: Ref<HTMLDivElement>
 }
 
-function SheetScreen({ sheet, open, onDismiss, ref }: SheetScreenProps) {
-  const region = useRef<HTMLElement>(null)
-  useEscapeToClose(onDismiss, open)
+function SheetScreen({ sheet, open, dismiss, onDismiss, region, ref }: SheetScreenProps) {
+  useEscapeToClose(dismiss, open)
   useReturnFocus()
   useInitialFocus(region, open)
   return (

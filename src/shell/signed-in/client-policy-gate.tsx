@@ -1,8 +1,9 @@
 import './client-policy.css'
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import type { ClientPolicy } from '@/core/api/account/account'
 import { featuresApi } from '@/core/api/company/features'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
+import { onceSafe, wouldLose } from '@/core/device/unsaved'
 import { OPEN_UPDATER_EVENT } from '@/core/device/window-events'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -12,9 +13,13 @@ import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 /** A client that is too old sees only the way to update. Without an answer, everything is let through. */
 export function ClientPolicyGate({ mobile = false, children }: { mobile?: boolean; children: ReactNode }) {
   const t = useTranslate()
-  const policy = useResource('client-policy', featuresApi.clientPolicy).data
+  const policy = useResource('client-policy', featuresApi.clientPolicy, { refreshOnHello: false }).data
+  const isRefused = policy?.compatibility.status === 'unsupported'
+  const [isBarred, setBarred] = useState(false)
+  // The answer may be late, and find a person in mid-work.
+  useLayoutEffect(() => (isRefused ? onceSafe(wouldLose, () => setBarred(true)) : undefined), [isRefused])
   const download = safeHref(policy?.downloadUrl) || undefined
-  if (policy?.compatibility.status === 'unsupported') return <UpdateRequiredPage policy={policy} download={download} />
+  if (policy && isBarred) return <UpdateRequiredPage policy={policy} download={download} />
 
   // The desktop app has its own updater. The frame is always there, or a late answer would rebuild the shell.
   return (

@@ -1,5 +1,5 @@
-import { useEffect } from 'react'
-import { isMobileLayout } from '@/core/device/surface'
+import { useEffect, useRef } from 'react'
+import { isMobileNow } from '@/core/device/window-size'
 import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useComputerPanel } from '@/core/stores/computer-panel'
@@ -21,7 +21,7 @@ const ComputerPanelHost = lazyPiece(async () => (await import('../computer-panel
 })
 
 /** The shell's code need not wait for the answers about the person and the company. */
-export const preloadShell = () => (isMobileLayout(innerWidth, innerHeight) ? MobileShell : DesktopShell).preload()
+export const preloadShell = () => (isMobileNow() ? MobileShell : DesktopShell).preload()
 
 const loadFeatures = () => void useFeatures.getState().load()
 
@@ -42,11 +42,13 @@ export function ShellLoading() {
 export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
   const panelSession = useComputerPanel((panel) => panel.session)
+  const hadDesktop = useRef(false)
+  hadDesktop.current ||= usable && !mobile
   useEffect(loadFeatures, [])
   if (!usable) return <ShellLoading />
   return (
     <>
-      {mobile ? <MobileShell /> : <DesktopShell />}
+      {mobile ? <MobileShell followsDesktop={hadDesktop.current} /> : <DesktopShell />}
       {panelSession && <ComputerPanelHost session={panelSession} />}
       <EmailComposer />
       <GroupDialogs />

@@ -36,7 +36,6 @@ export function WorkspaceSettingsDialog({
       width={620}
       className="kv-workspace-dialog"
       held={deletion.busy}
-      closeDisabled={deletion.busy}
       onClose={onClose}
     >
       <MembersSection key={company.id} company={company} onInvite={onInvite} />

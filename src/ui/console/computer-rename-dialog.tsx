@@ -60,7 +60,7 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
       {form}
     </ConsoleDrawer>
   ) : (
-    <ModalDialog title={TITLE} held={busy} closeDisabled={busy} onClose={onClose}>
+    <ModalDialog title={TITLE} held={busy} onClose={onClose}>
       {form}
     </ModalDialog>
   )

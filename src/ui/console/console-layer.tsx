@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useEffect } from 'react'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { isImeComposing } from '../keyboard'
 import { useEscapeToClose } from '../layers/escape-stack'
 import { tabStopsIn } from '../layers/focus'
@@ -14,7 +15,7 @@ const FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="file"]), sel
 
 /** Takes the focus into the container, keeps Tab going round in it, and gives the focus back at the end. */
 export function useFocusTrap(onEscape: () => void, container: RefObject<HTMLElement | null>): void {
-  useEscapeToClose(onEscape)
+  useEscapeToClose(() => hasUnsaved(container.current) || onEscape())
   useReturnFocus()
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import type { MouseEvent, ReactNode, Ref } from 'react'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { IconButton } from '../button'
 import { joinClassNames } from '../class-names'
 import { IconClose } from '../icons'
@@ -36,7 +37,7 @@ export function DialogFrame(props: DialogFrameProps) {
   function closeFromOverlay(event: MouseEvent) {
     if (event.target !== event.currentTarget) return
     event.preventDefault()
-    props.onPressOutside()
+    if (!hasUnsaved(event.currentTarget)) props.onPressOutside()
   }
 
   return (

@@ -1,6 +1,7 @@
 // Whatever floats over the page stands in a layer: a child of the body, behind every layer drawn after it.
 import { type ReactNode, type SyntheticEvent, useEffect, useInsertionEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { useLatest } from '../use-latest'
 import { nextLayerId, useEscapeToClose } from './escape-stack'
 import { useReturnFocus } from './return-focus'
@@ -18,8 +19,8 @@ interface LayerProps {
 
 export function Layer({ onClose, modal = false, opener, returnsFocus = true, children }: LayerProps) {
   const element = useLayerElement(modal)
-  const close = useLatest(onClose)
-  useEscapeToClose(() => onClose?.(), onClose !== undefined)
+  const dismiss = useLatest(() => hasUnsaved(element) || onClose?.())
+  useEscapeToClose(() => dismiss.current(), onClose !== undefined)
   useReturnFocus(returnsFocus, element)
 
   useEffect(() => {
@@ -30,11 +31,11 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
       if (levelOf(target.closest('.kv-layer')) >= levelOf(element)) return
       // One press closes one layer: leaving a picker must not throw away the form beneath it.
       if (target.matches('.kv-modal-overlay')) event.preventDefault()
-      close.current?.()
+      dismiss.current()
     }
     window.addEventListener('pointerdown', closeIfOutside, true)
     return () => window.removeEventListener('pointerdown', closeIfOutside, true)
-  }, [modal, opener, element, close])
+  }, [modal, opener, element, dismiss])
 
   return createPortal(<div {...KEPT_INSIDE}>{children}</div>, element)
 }

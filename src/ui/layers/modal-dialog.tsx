@@ -7,13 +7,14 @@ import { Layer } from './layer'
 export interface ModalDialogProps extends DialogContent {
   /** The dialog never closes itself: whoever drew it takes it away. */
   onClose: () => void
-  /** While work is under way, Escape and a press outside do nothing. */
+  /** While a request is under way whose outcome matters, nothing closes the dialog. */
   held?: boolean
+  /** `false` lets the close button, and only that, give up what `held` waits for. */
   closeDisabled?: boolean
   role?: 'alertdialog'
 }
 
-export function ModalDialog({ onClose, held, closeDisabled, width = 480, ...content }: ModalDialogProps) {
+export function ModalDialog({ onClose, held, closeDisabled = held, width = 480, ...content }: ModalDialogProps) {
   const t = useTranslate()
   const panel = useRef<HTMLDivElement>(null)
   useInitialFocus(panel)

@@ -134,7 +134,9 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   const isReady = values.title.trim() && !inputs.uploading.busy && !(values.makeCard && place.loading && !place.boardId)
   const footer = (
     <>
-      <Button onClick={onClose}>{t('common.cancel')}</Button>
+      <Button disabled={busy} onClick={onClose}>
+        {t('common.cancel')}
+      </Button>
       <Button type="submit" form={formId} variant="primary" busy={busy} disabled={!isReady}>
         {busy ? t('wi.submitting') : t(unlinked ? 'common.retry' : presetAssignee ? 'assign.submit' : 'wi.submit')}
       </Button>

@@ -61,7 +61,9 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
   }
   const footer = (
     <>
-      <Button onClick={onClose}>{t('common.close')}</Button>
+      <Button disabled={busy} onClick={onClose}>
+        {t('common.close')}
+      </Button>
       {canEdit && (
         <Button variant="primary" busy={busy} onClick={() => run(save)}>
           {t(busy ? 'proj.workspaceSaving' : 'proj.workspaceSave')}

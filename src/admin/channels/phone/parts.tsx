@@ -130,7 +130,6 @@ export function ActionDialog(props: ActionDialogProps) {
       held={held}
       footer={footer}
       bar={action.error && <NoticeBox>{action.error}</NoticeBox>}
-      closeDisabled={held}
       onClose={close}
     >
       <form id={formId} className="contents" autoComplete="off" onSubmit={submit}>

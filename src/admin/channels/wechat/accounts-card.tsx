@@ -10,8 +10,8 @@ import { obstacleOf } from './rules'
 export function WechatAccountsCard({ onChanged }: { onChanged(): void }) {
   const { data, error, loading, reload } = useResource('wechat-accounts', wechatApi.accounts)
   const action = useAdminAction(() => {
-    reload()
     onChanged()
+    return reload()
   })
   if (data?.enabled === false) return null
 

@@ -20,8 +20,8 @@ export function WechatEmployeeGrant({ agentId, onSaved }: { agentId: string; onS
     reload,
   } = useResource(`wechat-grant-${agentId}`, () => wechatApi.employee(agentId))
   const action = useAdminAction(() => {
-    reload()
     onSaved()
+    return reload()
   }, '保存失败，请重试。')
   if (state && !state.enabled && !state.granted) return null
   if (!state && !error) return <Skeleton rows={2} />

@@ -32,6 +32,7 @@ const COMMAND_KEYS: Key[] = [
 
 function createField(): HTMLTextAreaElement {
   const field = document.createElement('textarea')
+  field.dataset.kept = ''
   field.className = 'kv-remote-keys'
   field.spellcheck = false
   field.setAttribute('aria-label', 'remote keyboard')

@@ -1,5 +1,5 @@
 import type { Iso } from '../common'
-import { buildQuery, flag, get, path, post } from '../request'
+import { buildQuery, flag, get, path, post, postOnce } from '../request'
 import type { ApiMessage } from './messages'
 
 export type ConversationKind = 'direct' | 'group' | 'whisper' | 'email'
@@ -44,7 +44,7 @@ export interface AddedMember {
 export const conversationsApi = {
   getConversations: (includeArchived = false) =>
     get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`),
-  createGroup: (group: GroupInput) => post<ApiConversation>('/conversations', group),
+  createGroup: (group: GroupInput) => postOnce<ApiConversation>('/conversations', group),
   openDirect: (otherId: string) => post<{ id: string }>('/conversations/direct', { otherId }),
   leaveConversation: (id: string) => post(path`/conversations/${id}/leave`),
   setTopic: (id: string, topic: string | null) => post(path`/conversations/${id}/topic`, { topic }),

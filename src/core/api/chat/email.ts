@@ -1,5 +1,5 @@
 import { fetchEmailHtml } from '../../transport/http'
-import { path, post } from '../request'
+import { path, postOnce } from '../request'
 
 export interface EmailAttachment {
   key: string
@@ -25,7 +25,7 @@ export interface SentEmail {
 }
 
 export const emailApi = {
-  sendEmail: (email: EmailInput) => post<SentEmail>('/email/send', email),
-  replyEmail: (emailId: string, reply: EmailReply) => post<SentEmail>(path`/email/reply/${emailId}`, reply),
+  sendEmail: (email: EmailInput) => postOnce<SentEmail>('/email/send', email),
+  replyEmail: (emailId: string, reply: EmailReply) => postOnce<SentEmail>(path`/email/reply/${emailId}`, reply),
   fetchEmailHtml,
 }

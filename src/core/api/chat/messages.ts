@@ -1,5 +1,5 @@
 import type { Iso, Open } from '../common'
-import { formQuery, get, path, post } from '../request'
+import { formQuery, get, path, post, postOnce } from '../request'
 import type { Attachment } from './uploads'
 
 export type MessageKind = 'text' | 'tool' | 'email' | 'system' | 'poll' | 'whisper-link'
@@ -136,7 +136,7 @@ export const messagesApi = {
   toggleReaction: (messageId: string, emoji: string) =>
     post<MessageReactions>(path`/messages/${messageId}/reactions`, { emoji }),
 
-  createPoll: (poll: PollInput) => post('/polls', poll),
+  createPoll: (poll: PollInput) => postOnce('/polls', poll),
   /** `optionIds` is the whole new choice; an empty one withdraws the vote. */
   castPollVote: (pollId: string, optionIds: string[]) => post(path`/polls/${pollId}/vote`, { optionIds }),
   closePoll: (pollId: string) => post(path`/polls/${pollId}/close`),

@@ -1,5 +1,5 @@
 import type { Day, Iso, Repeatable } from '../common'
-import { buildQuery, del, flag, get, patch, path, post } from '../request'
+import { buildQuery, del, flag, get, patch, path, post, postOnce } from '../request'
 import type { ProjectStatus } from './projects'
 import type { WorkItemStatus } from './work-items'
 
@@ -85,7 +85,7 @@ export const boardsApi = {
   deleteBoardColumn: (boardId: string, columnId: string) => del(path`/boards/${boardId}/columns/${columnId}`),
 
   getBoardCard: (cardId: string) => get<CardLookup>(path`/cards/${cardId}`),
-  createCard: (boardId: string, card: CardInput) => post(path`/boards/${boardId}/cards`, card),
+  createCard: (boardId: string, card: CardInput) => postOnce(path`/boards/${boardId}/cards`, card),
   updateCard: (boardId: string, cardId: string, changes: CardChanges) =>
     patch(path`/boards/${boardId}/cards/${cardId}`, changes),
   deleteCard: (boardId: string, cardId: string) => del(path`/boards/${boardId}/cards/${cardId}`),
@@ -93,7 +93,7 @@ export const boardsApi = {
   listCardComments: (boardId: string, cardId: string) =>
     get<CardComment[]>(path`/boards/${boardId}/cards/${cardId}/comments`),
   addCardComment: (boardId: string, cardId: string, body: string) =>
-    post(path`/boards/${boardId}/cards/${cardId}/comments`, { body }),
+    postOnce(path`/boards/${boardId}/cards/${cardId}/comments`, { body }),
   deleteCardComment: (boardId: string, cardId: string, commentId: string) =>
     del(path`/boards/${boardId}/cards/${cardId}/comments/${commentId}`),
 }

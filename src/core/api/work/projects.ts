@@ -3,7 +3,7 @@ import type { Iso, NameOnly, Rows, Titled } from '../common'
 import type { ActivityItem, AiContribution } from '../company/activity'
 import type { Person } from '../company/participants'
 import type { DocumentRow } from '../knowledge/documents'
-import { buildQuery, del, get, path, post, put } from '../request'
+import { buildQuery, del, get, path, post, postOnce, put } from '../request'
 import type { ColumnKind } from './boards'
 import type { WorkRow } from './work-items'
 
@@ -83,7 +83,7 @@ export interface ProjectWorkspace {
 
 export const projectsApi = {
   listProjects: () => get<Project[]>('/projects'),
-  createProject: (project: ProjectInput) => post<Project>('/projects', project),
+  createProject: (project: ProjectInput) => postOnce<Project>('/projects', project),
   updateProject: (id: string, changes: Partial<ProjectInput>) => put(path`/projects/${id}`, changes),
   archiveProject: (id: string, archive = true) => post(path`/projects/${id}/archive`, { archive }),
   attachProject: (conversationId: string, projectId: string | null) =>

@@ -3,7 +3,7 @@ import type { Iso, Named, NameOnly, Open, Rows, Titled } from '../common'
 import type { Person } from '../company/participants'
 import type { Approval } from '../inbox/approvals'
 import type { DocumentRow } from '../knowledge/documents'
-import { buildQuery, del, flag, get, patch, path, post } from '../request'
+import { buildQuery, del, flag, get, patch, path, post, postOnce } from '../request'
 import type { ColumnKind } from './boards'
 
 export type WorkItemStatus =
@@ -189,7 +189,7 @@ export const workItemsApi = {
     ),
   workItem: (id: string) => get<WorkItemDetail>(item(id)),
   createWorkItem: (input: WorkItemInput) =>
-    post<{ id: string; item: WorkItem; card?: WorkItem['card'] }>('/kovra/work-items', input),
+    postOnce<{ id: string; item: WorkItem; card?: WorkItem['card'] }>('/kovra/work-items', input),
   patchWorkItem: (id: string, changes: { status: WorkItemStatus }) => patch(item(id), changes),
 
   workItemSourceFiles: (messageId: string) =>

@@ -30,7 +30,6 @@ export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDial
       width={640}
       submitLabel={t('docPerm.reviseSubmit')}
       canSubmit={isChanged}
-      held={isChanged}
       busy={busy}
       error={error ?? loadError}
       onSubmit={() => run(submit)}

@@ -53,7 +53,8 @@ export function ComputerChangeDialog({
   const { busy, error, run, setError } = useAction((failure) =>
     translateOr(t, computerChangeErrorKey(errorCode(failure)), stripStatusSuffix(failure)),
   )
-  useEffect(list.reload, [])
+  const { reload } = list
+  useEffect(() => void reload(), [reload])
 
   const { computers = [], agent } = list.data ?? {}
   const current = computers.find((each) => each.current)
@@ -113,7 +114,9 @@ export function ComputerChangeDialog({
       : t('emp.computer.confirmPick')
   const footer = (
     <>
-      <Button onClick={onClose}>{t('common.cancel')}</Button>
+      <Button disabled={busy} onClick={onClose}>
+        {t('common.cancel')}
+      </Button>
       <Button variant="primary" busy={busy} disabled={!target} onClick={() => target && run(() => move(target))}>
         {label}
       </Button>

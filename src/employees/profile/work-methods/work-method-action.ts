@@ -11,5 +11,5 @@ export function useWorkMethodAction(onChanged: () => void) {
     const key = workMethodErrorKey(errorCode(failure))
     return key ? t(key) : t('wm.err.failed', { error: errorMessage(failure) })
   })
-  return { busy, error, act: (request: () => Promise<unknown>) => run(request).then(() => onChanged()) }
+  return { busy, error, act: (request: () => Promise<unknown>) => run(() => request().finally(onChanged)) }
 }

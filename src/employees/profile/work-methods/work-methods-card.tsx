@@ -20,16 +20,21 @@ import { Caption, Failure, Hint, isOutOfSight, Section } from '../../parts'
 import { useWorkMethodAction } from './work-method-action'
 import { WorkMethodRow } from './work-method-row'
 
+/** At once, since a colleague's change would otherwise be undone by the next press here. */
+function useLearningUpdates(agentId: string, reload: () => Promise<void>) {
+  useEffect(
+    () => onEvent('learned_skill.updated', (event) => void (event.agentId === agentId && reload())),
+    [agentId, reload],
+  )
+}
+
 export function WorkMethodsCard({ agentId, selfServe }: { agentId: string; selfServe: boolean }) {
   const t = useTranslate()
   const formatTime = useDateTimeFormatter()
   const manager = useIsManager()
   const list = useResource(`work-methods:${agentId}`, () => extendedApi.workMethods(agentId))
   const { data, error, reload } = list
-  useEffect(
-    () => onEvent('learned_skill.updated', (event) => void (event.agentId === agentId && reload())),
-    [agentId, reload],
-  )
+  useLearningUpdates(agentId, reload)
   const head = { icon: <IconBulb />, title: t('wm.page.title') }
   if (isOutOfSight(list)) return null
   if (!data) return <Section {...head}>{error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton />}</Section>
@@ -123,6 +128,7 @@ function WorkMethodTrainers({ agentId }: { agentId: string }) {
   const members = useResource(companyId && `members:${companyId}`, () => api.listWorkspaceMembers(companyId ?? '')).data
   const [pickedId, setPickedId] = useState('')
   const { busy, error, act } = useWorkMethodAction(reload)
+  useLearningUpdates(agentId, reload)
   if (!data) return null
 
   const ids = data.trainers.map(({ userId }) => userId)
@@ -158,6 +164,7 @@ function WorkMethodTrainers({ agentId }: { agentId: string }) {
               inputSize="sm"
               value={pickedId}
               options={[{ value: '', label: t('wm.trainers.pick') }, ...others]}
+              disabled={busy}
               onValueChange={setPickedId}
             />
             <Button size="small" busy={busy} disabled={!pickedId} onClick={() => save([...ids, pickedId])}>

@@ -1,4 +1,4 @@
-import { isMobileLayout } from '@/core/device/surface'
+import { isMobileNow } from '@/core/device/window-size'
 import { rememberContext } from '@/core/session/session'
 import { type AppState, type AppView, useApp } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
@@ -6,8 +6,7 @@ import { useDocuments } from '@/core/stores/documents'
 import type { EntityType } from '@/core/text/entity-ids'
 
 /** A desktop has peeks only beside the chat. A phone raises them anywhere, and has no views in their place. */
-const hasPeeks = () =>
-  useApp.getState().view === 'conversations' || isMobileLayout(globalThis.innerWidth, globalThis.innerHeight)
+const hasPeeks = () => useApp.getState().view === 'conversations' || isMobileNow()
 
 /** As a peek where there are peeks; otherwise on its own page. */
 function show(page: AppView, openPeek: (app: AppState) => void): void {

@@ -45,10 +45,7 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
   const adminEnabled = flags.kovra_vm_admin_credentials === true
   const busy = Boolean(action.busy)
 
-  function reload() {
-    hostList.reload()
-    vmList.reload()
-  }
+  const reload = () => Promise.all([hostList.reload(), vmList.reload()])
 
   usePoll(vms?.some(isVmInTransition) ?? false, POLL_MS, reload)
 
@@ -63,14 +60,13 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
 
   async function ask(vm: EmployeeVm, wish: keyof typeof NOTICES) {
     if (wish === 'delete' && !(await confirmQuestion(deletionQuestion(vm), { okText: '删除虚拟机' }))) return
-    if (await action.run(`${wish}:${vm.id}`, () => PlatformAdminApi.vmAction(vm.id, wish), NOTICES[wish])) reload()
+    await action.run(`${wish}:${vm.id}`, () => PlatformAdminApi.vmAction(vm.id, wish).then(reload), NOTICES[wish])
   }
 
   async function save(key: string, request: () => Promise<unknown>, notice: string) {
-    if (!(await action.run(key, request, notice))) return
+    if (!(await action.run(key, () => request().then(reload), notice))) return
     setEditor(null)
     setOpening(false)
-    reload()
   }
 
   const create = (request: OpenVmRequest) =>

@@ -79,7 +79,7 @@ function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, on
   })
 
   return (
-    <fieldset aria-label={`配置 ${employee.name}`} disabled={busy} className="kv-employee-editor">
+    <fieldset data-kept aria-label={`配置 ${employee.name}`} disabled={busy} className="kv-employee-editor">
       <Outcome of={action} />
       <EmployeeDisclosure title="运行配置" initiallyOpen={configOpen}>
         <RuntimeForm {...section('config')} detail={detail} template={template} onRefresh={onRefresh} />

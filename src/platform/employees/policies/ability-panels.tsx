@@ -28,9 +28,8 @@ export function SkillPackMounts({ employee: { id }, onSaved }: PanelProps) {
   const chosen = offered.find((pack) => packKey(pack) === choice)
 
   async function change(label: string, work: () => Promise<unknown>, notice: string) {
-    if (!(await action.run(label, work, notice))) return
+    if (!(await action.run(label, () => work().then(mounted.reload), notice))) return
     if (label === 'mount-pack') setChoice('')
-    mounted.reload()
     onSaved()
   }
   const mount = (pack: SkillPack) =>

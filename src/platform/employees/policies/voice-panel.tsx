@@ -27,14 +27,8 @@ export function EmployeeVoicePanel({ companyId, agentId, name }: EmployeeOfCompa
       ? `${name} 的通话声音改为「${chosen.name}」，下一通电话起生效。`
       : `${name} 改回引擎默认声音。`
     preview.stop()
-    if (
-      await action.run(
-        'voice',
-        () => PlatformAdminApi.setEmployeeLiveVoice(companyId, agentId, voiceId || null),
-        notice,
-      )
-    )
-      stored.reload()
+    const request = () => PlatformAdminApi.setEmployeeLiveVoice(companyId, agentId, voiceId || null)
+    await action.run('voice', () => request().then(stored.reload), notice)
   }
 
   return (

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { holdPage } from '@/core/device/unsaved'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { InfoNote } from '@/ui/info-note'
@@ -26,11 +27,10 @@ export function LeaveGuard({ editor }: { editor: Editor }) {
   useEffect(() => {
     if (!locked) return
     const unblock = blockConsoleNavigation(() => ask())
-    const holdUnload = (event: Event) => event.preventDefault()
-    window.addEventListener('beforeunload', holdUnload)
+    const release = holdPage(() => true)
     return () => {
       unblock()
-      window.removeEventListener('beforeunload', holdUnload)
+      release()
     }
   }, [locked])
 

@@ -189,7 +189,7 @@ function ChosenVm({
       {content}
     </ConsoleDrawer>
   ) : (
-    <ModalDialog title={title} subtitle={sub} width={560} onClose={onClose}>
+    <ModalDialog title={title} subtitle={sub} width={560} held={busy} onClose={onClose}>
       {content}
     </ModalDialog>
   )

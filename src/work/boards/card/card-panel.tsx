@@ -28,7 +28,7 @@ export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): 
   const formatCommentTime = useDateTimeFormatter()
   const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
   const stored = { title: card.title, description: card.description ?? '', comment: '' }
-  const { values, isDirty, set, settle } = useDraft(stored)
+  const { values, set, settle } = useDraft(stored)
   const posting = useAction()
   const readOnly = board.projectStatus === 'archived'
 
@@ -103,9 +103,8 @@ export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): 
     </>
   )
 
-  // Escape is easily pressed once too often, so it never throws away what was typed.
   return (
-    <Layer modal onClose={() => isDirty || onClose()}>
+    <Layer modal onClose={onClose}>
       <DialogFrame
         ref={focusPanel}
         focusableBody
