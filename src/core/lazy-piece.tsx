@@ -21,6 +21,11 @@ export function toastLoadFailure(error: unknown): void {
   useStatusToast.getState().show(translate('common.loadFailed', { error: errorMessage(error) }))
 }
 
+/** For a small piece whose stand-in says enough in an outage, but not that only a reload brings it. */
+export function toastIfOutdated(error: unknown): void {
+  if (error instanceof OutdatedPageError) toastLoadFailure(error)
+}
+
 /**
  * A component whose code loads on first use, or earlier by `preload`. React's `lazy` holds its fallback for 300 ms
  * however fast the code arrives, and never asks again after a failure; this does neither.

@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import type { Place } from '@/core/navigation/place'
 
-/** That of a page which scrolls as a whole. */
-export const PAGE_SCROLLER = '.kv-view.kv-scroll'
+/** A page scrolls as a whole, or is one long table. */
+export const PAGE_SCROLLER = '.kv-view.kv-scroll, .kv-directory .kv-table-frame'
 
 const TAKEN_OVER_BY = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
 

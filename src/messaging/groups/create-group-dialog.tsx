@@ -76,7 +76,12 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
 
   return (
     <ModalDialog title={t('group.title')} subtitle={t('group.intro')} onClose={onClose} footer={footer}>
-      <form id={formId} className="contents" onSubmit={create}>
+      <form
+        id={formId}
+        className="contents"
+        data-unsaved={members.length > initialPickedIds.length || undefined}
+        onSubmit={create}
+      >
         <FormField
           label={<OptionalLabel text={t('group.fieldTitle')} />}
           hint={

@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
-import { lazyPiece } from '@/core/lazy-piece'
+import { lazyPiece, toastIfOutdated } from '@/core/lazy-piece'
 import { preloadParsers } from '@/ui/markdown/parse'
 
 const PREFETCH_AFTER_MS = 1500
@@ -14,7 +14,7 @@ export function deferred<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
   standIn?: (props: Props) => ReactNode,
 ) {
-  const Piece = lazyPiece(load, { standIn, onFailure() {} })
+  const Piece = lazyPiece(load, { standIn, onFailure: toastIfOutdated })
   waiting.push(Piece.preload)
   return Piece
 }

@@ -48,7 +48,9 @@ function continueFromDesktop(): void {
   // As an opened page the dashboard lies over the tabs, which have no place for it.
   if (page.name === 'dashboard' && !nav.canGoBack()) nav.open(page)
   else if (page.name !== 'mirvox' && !isMobileOverlayPage(page, true)) app.setView(tabOf(page))
-  if (page.name === 'chat' && app.selectedConversationId) app.pushMobileStack('chat')
+  // A desktop has peeks only beside the chat.
+  if (page.name !== 'chat') app.closePeeks()
+  else if (app.selectedConversationId) app.pushMobileStack('chat')
   if (page.name === 'documents' && documentId) app.openDocumentPeek(documentId)
 }
 

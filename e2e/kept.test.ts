@@ -1,0 +1,195 @@
+// Nothing that a person typed, sent or was reading is thrown away: each journey tries one mechanism in several rooms.
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { conversations, employees, people } from '../server/testing'
+import { openChat } from './chat'
+import { journey } from './journey'
+
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const dialog = (page: Page) => page.getByRole('dialog')
+const open = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
+const pressBeside = (page: Page) => page.mouse.click(3, 3)
+const pressBack = (page: Page) =>
+  page.evaluate(() => dispatchEvent(new Event('mirvox:hardware-back', { cancelable: true })))
+const asksBeforeClosing = (page: Page) =>
+  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+const resize = (page: Page, width: number) => page.setViewportSize({ width, height: 900 })
+
+journey('stray presses close a layer only while nothing was typed in it', async ({ open: visit }) => {
+  const page = await visit({ as: people.owner })
+  await open(page, 'Work')
+  for (const typed of ['', 'Half a brief']) {
+    await button(page, 'Create work').click()
+    await dialog(page).getByRole('textbox').first().fill(typed)
+    expect(await asksBeforeClosing(page)).toBe(typed !== '')
+    await page.keyboard.press('Escape')
+    if (!typed) await dialog(page).waitFor({ state: 'detached' })
+  }
+  await pressBeside(page)
+  expect(await dialog(page).getByRole('textbox').first().inputValue()).toBe('Half a brief')
+  await button(page, 'Cancel').click()
+  await dialog(page).waitFor({ state: 'detached' })
+  expect(await asksBeforeClosing(page)).toBe(false)
+
+  const console = await visit({ as: people.operator, locale: 'zh-CN', path: '/admin/companies' })
+  await button(console, '开通企业').click()
+  await console.getByLabel('企业名称').fill('半亩茶园')
+  await console.keyboard.press('Escape')
+  await pressBeside(console)
+  expect(await console.getByLabel('企业名称').inputValue()).toBe('半亩茶园')
+  await button(console, '关闭').click()
+  await dialog(console).waitFor({ state: 'detached' })
+
+  // On a phone a whole page is a layer.
+  const phone = await visit({ as: people.owner, phone: true })
+  await button(phone, 'Digital staff').click()
+  await phone.locator('.kv-mate').filter({ hasText: employees.writer.name }).click()
+  await button(phone.locator('.kv-memory'), 'Edit').first().click()
+  await phone.getByRole('textbox', { name: 'Edit' }).fill('青釉一律放下层。')
+  await pressBack(phone)
+  expect(await phone.getByRole('textbox', { name: 'Edit' }).inputValue()).toBe('青釉一律放下层。')
+  await button(phone, 'Cancel').click()
+  await pressBack(phone)
+  await phone.locator('.kv-mate').first().waitFor()
+})
+
+journey(
+  'a window made narrow and wide again stays on its page, once a form in it is saved',
+  async ({ open: visit }) => {
+    const page = await visit({ as: people.owner })
+    const tabBar = page.locator('.kv-tabbar')
+    const heading = (name: string) => page.getByRole('heading', { name, exact: true }).first().waitFor()
+    for (const [entry, inPhone] of [
+      ['Home', 'Needs you'],
+      ['Projects', 'Projects'],
+      ['Calendar', 'Calendar'],
+      ['Admin', 'Digital staff'],
+    ] as const) {
+      await open(page, entry)
+      await heading(inPhone)
+      await resize(page, 390)
+      await tabBar.waitFor({ state: 'attached' })
+      await heading(inPhone)
+      await resize(page, 1440)
+      await tabBar.waitFor({ state: 'detached' })
+      await heading(inPhone)
+    }
+
+    await open(page, 'Work')
+    await button(page, 'Create work').click()
+    await dialog(page).getByRole('textbox').first().fill('Half a brief')
+    await resize(page, 390)
+    await page.getByRole('navigation').first().waitFor({ state: 'attached' })
+    expect([await tabBar.count(), await dialog(page).getByRole('textbox').first().inputValue()]).toEqual([
+      0,
+      'Half a brief',
+    ])
+    await button(page, 'Cancel').click()
+    await tabBar.waitFor()
+    await heading('Work')
+  },
+)
+
+journey(
+  'a new release reloads the page only when nothing would be lost, and says so until then',
+  async ({ open: visit, server }) => {
+    const page = await visit({
+      as: people.owner,
+      prepare: (page) => page.route('**/poll-bubble-*.js', (route) => route.fulfill({ status: 404 })),
+    })
+    await page.route(`${server.url}/`, (route) =>
+      route.request().isNavigationRequest()
+        ? route.continue()
+        : route.fulfill({ body: '<script type="module" src="/assets/index-next.js"></script>' }),
+    )
+    await openChat(page, conversations.care)
+    await button(page, 'New group').click()
+    await dialog(page).getByRole('textbox').first().fill('Half a title')
+    const samePage = await page.evaluateHandle(() => 'still here')
+    const poller = await server.signIn(people.member.email)
+    await poller.post('/polls', {
+      conversationId: conversations.care,
+      question: 'Tea?',
+      mode: 'single',
+      options: ['Yes', 'No'],
+    })
+    await page.getByRole('status').getByText('there is a newer version').waitFor()
+    expect(await samePage.evaluate((text) => text)).toBe('still here')
+    await Promise.all([page.waitForEvent('load'), button(page, 'Cancel').click()])
+  },
+)
+
+journey('what is sent again after its answer was lost is made once', async ({ open: visit, server }) => {
+  const page = await visit({ as: people.owner })
+  const groups = () => server.app.db.conversations.all().filter(({ title }) => title === 'Glaze tests').length
+  await open(page, 'Chats')
+  await button(page, 'New group').click()
+  await dialog(page)
+    .getByRole('textbox', { name: /name|title/i })
+    .fill('Glaze tests')
+  await dialog(page).getByRole('checkbox').first().check()
+  server.intercept('POST /conversations', { drop: 'after', times: 1 })
+  const create = dialog(page).getByRole('button', { name: /^Create group/ })
+  await create.click()
+  await dialog(page).getByRole('alert').waitFor()
+  expect(groups()).toBe(1)
+  await create.click()
+  await dialog(page).waitFor({ state: 'detached' })
+  expect(groups()).toBe(1)
+})
+
+journey('Back leads to where one was', async ({ open: visit }) => {
+  const operator = await visit({ as: people.operator, locale: 'zh-CN', phone: true, path: '/admin/employees' })
+  const list = operator.locator('.kv-table-frame')
+  const depth = () => list.evaluate((box) => box.scrollTop)
+  const last = list.getByRole('link').last()
+  await last.scrollIntoViewIfNeeded()
+  const before = await depth()
+  expect(before).toBeGreaterThan(100)
+  await last.click()
+  await dialog(operator).waitFor()
+  await operator.goBack()
+  await expect.poll(depth).toBe(before)
+
+  const page = await visit({ as: people.owner })
+  await open(page, 'Admin')
+  await page.getByRole('tab', { name: 'Usage' }).click()
+  await button(page, 'Last 90 days').click()
+  const costs = page.locator('.kv-attribution')
+  const trail = () => costs.getByRole('navigation').innerText()
+  for (const steps of [1, 2, 3]) {
+    await costs.getByRole('row').nth(1).click()
+    await expect.poll(async () => (await trail()).split('›').length).toBe(steps + 2)
+  }
+  const followed = await trail()
+  await costs.getByRole('button', { name: 'Open work item' }).first().click()
+  await page.locator('.kv-titlebar').getByRole('button', { name: 'Back' }).click()
+  await expect.poll(trail).toBe(followed)
+  expect(await button(page, 'Last 90 days').getAttribute('aria-pressed')).toBe('true')
+
+  // A panel beside the chat takes the list's room in a narrower window.
+  await resize(page, 1100)
+  await openChat(page, conversations.weekly)
+  await button(page, 'Groups').click()
+  const chats = page.locator('.kv-convos')
+  await chats.locator('[data-stop]').last().scrollIntoViewIfNeeded()
+  const listDepth = await chats.evaluate((box) => box.scrollTop)
+  expect(listDepth).toBeGreaterThan(50)
+  await page.getByRole('log').getByRole('button', { name: '本周周会纪要' }).first().click()
+  await chats.waitFor({ state: 'detached' })
+  await button(page, 'Close').click()
+  await expect.poll(() => chats.evaluate((box) => box.scrollTop)).toBe(listDepth)
+  expect(await button(page, 'Groups').getAttribute('aria-pressed')).toBe('true')
+})
+
+journey('what was done to an employee is said in the directory that it was opened from', async ({ open: visit }) => {
+  const operator = await visit({ as: people.operator, locale: 'zh-CN', path: '/admin/employees' })
+  await operator.getByRole('link', { name: '青简' }).click()
+  await dialog(operator).waitFor()
+  await operator.getByText('运行配置').click()
+  await operator.getByRole('checkbox', { name: '锁定配置' }).uncheck()
+  await button(operator, '保存配置').click()
+  await dialog(operator).waitFor({ state: 'detached' })
+  await operator.getByRole('heading', { name: '数字员工', exact: true }).waitFor()
+  await operator.getByRole('status').getByText('员工配置已更新').waitFor()
+})
