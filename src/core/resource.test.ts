@@ -3,6 +3,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BackoffPoller } from './backoff-poller'
 import { useLocale } from './i18n'
+import { usePagedResource } from './paged-resource'
 import { requestKeyFor } from './request-key'
 import { useResource } from './resource'
 import { useSession } from './session/session'
@@ -131,4 +132,35 @@ test('a poller backs off through failures, rests while hidden, and ends on "stop
   poller.setVisible(true)
   await pass(100_000)
   expect([runs, poller.running]).toEqual([[2000, 5000, 10_000, 60_000, 73_000], false])
+})
+
+test('pages that are loaded stay when the next one fails, and a reconnect goes on from them', async () => {
+  const load = vi.fn(async (last: number | undefined) => (last ?? 0) + 1)
+  const { result } = renderHook(() => usePagedResource('key', load))
+  await pass(0)
+  act(() => result.current.loadMore())
+  await pass(0)
+  load.mockRejectedValueOnce(new ApiError('Busy', 503))
+  act(() => result.current.loadMore())
+  await pass(0)
+  expect(result.current).toMatchObject({ data: [1, 2], error: 'Busy' })
+  announce('hello')
+  await pass(0)
+  expect(result.current).toMatchObject({ data: [1, 2, 3], error: null })
+  act(() => void result.current.reload())
+  await pass(0)
+  expect(result.current.data).toEqual([1])
+})
+
+test('whoever waits for a reload waits for the one that overtakes it, too', async () => {
+  const delays = [10, 10, 500]
+  const { result } = renderHook(() => useResource('key', () => after(delays.shift() ?? 0).then(() => delays.length)))
+  await pass(10)
+  const ended = vi.fn()
+  act(() => void result.current.reload().then(ended))
+  act(() => void result.current.reload())
+  await pass(400)
+  expect(ended).not.toHaveBeenCalled()
+  await pass(100)
+  expect([ended.mock.calls.length, result.current.data]).toEqual([1, 0])
 })

@@ -31,8 +31,10 @@ export function hasUnsaved(within: ParentNode | null = document): boolean {
 
 /** The server has accepted this request, and with it every text that it holds. */
 export function noteSaved(body: string): void {
+  if (edited.size === 0) return
+  const taken = body.toLowerCase()
   for (const field of edited) {
-    if (!body.includes(JSON.stringify(field.value.trim()).slice(1, -1))) continue
+    if (!taken.includes(JSON.stringify(field.value.trim().toLowerCase()).slice(1, -1))) continue
     before.set(field, field.value)
     edited.delete(field)
   }

@@ -35,9 +35,6 @@ const tabPageOf = ({ page, history }: Navigation) =>
 
 export const useTabPage = () => useKovraNav(tabPageOf)
 
-/** What a tab shows while the page belongs to another one. */
-export const TAB_HOMES = { work: { name: 'work', tab: 'items' }, knowledge: { name: 'knowledge' } } as const
-
 const tabOf = (page: NavPage): AppView => TAB_VIEWS[page.name] ?? viewForPage(page)
 
 /** A window that became narrow goes on with its page. */
@@ -58,10 +55,8 @@ function continueFromDesktop(): void {
 function leaveToDesktop(): void {
   const [nav, app] = [useKovraNav.getState(), useApp.getState()]
   if (nav.companyId !== useSession.getState().activeCompanyId) return
-  const view = app.view === 'shipping' ? 'kovra' : app.view
   const tabPage = tabPageOf(nav)
-  const home = { kovra: TAB_HOMES.work, library: TAB_HOMES.knowledge }[view as string] ?? pageForView(view, tabPage)
-  const page = overlayPageOf(nav) ?? (tabOf(tabPage) === view ? tabPage : home)
+  const page = overlayPageOf(nav) ?? (tabOf(tabPage) === app.view ? tabPage : pageForView(app.view, tabPage))
   useKovraNav.setState({ page })
   app.setView(viewForPage(page))
 }

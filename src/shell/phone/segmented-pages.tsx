@@ -9,11 +9,13 @@ import { IconArrowLeft } from '@/ui/icons'
 import { Segments } from '@/ui/segments'
 import { NAV_ITEMS } from '../pages/nav-items'
 import { MobilePage } from './mobile-page'
-import { TAB_HOMES, useTabPage } from './phone-navigation'
+import { useTabPage } from './phone-navigation'
 
 type Segment = 'todo' | 'work' | 'projects' | 'knowledge' | 'assets'
 
-const pageOf = (segment: Segment): NavPage => (segment === 'work' ? TAB_HOMES.work : defaultPageForNavKey(segment))
+const DEFAULT_MOBILE_WORK_PAGE: NavPage = { name: 'work', tab: 'items' }
+
+const pageOf = (segment: Segment) => (segment === 'work' ? DEFAULT_MOBILE_WORK_PAGE : defaultPageForNavKey(segment))
 const showSegment = (segment: Segment) => useKovraNav.getState().replace(pageOf(segment))
 
 export function MobileShipPage() {
