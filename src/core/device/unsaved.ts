@@ -1,8 +1,8 @@
 // What a person would lose if this page, or a layer of it, went away now. Whoever takes something away asks here first:
 //
 // 1. Typed text counts until the server has taken it, it stands as before, or its field is gone. No form need say so.
-// 2. What is typed to search, or inside `data-kept` (kept elsewhere, or worth nothing), never counts. What was chosen rather than
-//    typed counts where a form marks itself `data-unsaved`.
+// 2. What is typed to search, or inside `data-kept` (kept elsewhere, or worth nothing), never counts. What was chosen
+//    rather than typed counts where a form marks itself `data-unsaved`.
 // 3. A stray press, Escape or Back closes no layer over unsaved text; the layer's own buttons do.
 // 4. While something would be lost, nothing reloads the page or rebuilds its shell, and closing it asks.
 
@@ -29,12 +29,15 @@ export function hasUnsaved(within: ParentNode | null = document): boolean {
   return [...edited].some((field) => within?.contains(field)) || Boolean(within?.querySelector('[data-unsaved]'))
 }
 
+/** How a text stands in a request's JSON, whole: as it is, trimmed, or as a number. */
+const sentForms = (text: string) => [JSON.stringify(text), JSON.stringify(text.trim()), `:${text},`, `:${text}}`]
+
 /** The server has accepted this request, and with it every text that it holds. */
 export function noteSaved(body: string): void {
   if (edited.size === 0) return
   const taken = body.toLowerCase()
   for (const field of edited) {
-    if (!taken.includes(JSON.stringify(field.value.trim().toLowerCase()).slice(1, -1))) continue
+    if (!sentForms(field.value.toLowerCase()).some((form) => taken.includes(form))) continue
     before.set(field, field.value)
     edited.delete(field)
   }

@@ -114,14 +114,20 @@ function ProjectSettingsCard({ project, onChanged }: { project: Project; onChang
       </Button>
       {anchor && (
         <Popover anchor={anchor} gap={8} label={t('proj.settings')} style={{ width: 320 }} onClose={close}>
-          <SettingsForm project={project} onDone={done} />
+          <SettingsForm project={project} onDone={done} onCancel={close} />
         </Popover>
       )}
     </>
   )
 }
 
-function SettingsForm({ project: { id, name, description, status }, onDone }: { project: Project; onDone(): void }) {
+interface SettingsFormProps {
+  project: Project
+  onDone(): void
+  onCancel(): void
+}
+
+function SettingsForm({ project: { id, name, description, status }, onDone, onCancel }: SettingsFormProps) {
   const t = useTranslate()
   const { values, set } = useDraft({ name, description })
   const { busy, error, run } = useAction()
@@ -138,9 +144,14 @@ function SettingsForm({ project: { id, name, description, status }, onDone }: { 
           {t(isActive ? 'proj.archive' : 'proj.unarchive')}
         </Button>
         {isActive && (
-          <Button type="submit" size="small" variant="primary" disabled={busy || !values.name.trim()}>
-            {t('proj.rename')}
-          </Button>
+          <span className="kv-actions">
+            <Button size="small" variant="ghost" disabled={busy} onClick={onCancel}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" size="small" variant="primary" disabled={busy || !values.name.trim()}>
+              {t('proj.rename')}
+            </Button>
+          </span>
         )}
       </div>
       {error && <FieldError>{error}</FieldError>}
