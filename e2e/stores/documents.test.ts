@@ -5,8 +5,9 @@ import { encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import type { RealtimeEvent } from '@/core/api/events'
 import { toBase64 } from '@/core/rules/bytes'
+import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
 import { createSignal } from '@/core/signal'
-import { DocumentSyncSession, type SessionOptions, type SyncSocket } from '@/documents/sync/session'
+import { ContentRefusal, DocumentSyncSession, type SessionOptions, type SyncSocket } from '@/documents/sync/session'
 import { loadDoc } from '../../server/documents/rooms'
 import { textOf } from '../../server/documents/text'
 import { documents, type SignedIn, type TestServer } from '../../server/testing'
@@ -173,6 +174,19 @@ test('a reader is refused only a real change, a broken frame costs nothing, and 
   outsider.socket.send(JSON.stringify({ type: 'doc.subscribe', documentId }))
   expect(await outsider.heard('doc.error')).toMatchObject([{ error: 'not_found' }])
   expect(await outsider.heard('doc.sync')).toEqual([])
+})
+
+test('whoever writes what no editor could show is told, and the others write on', async ({ server, owner, member }) => {
+  const onSyncState = vi.fn()
+  const one = await openWindow(server, owner, documents.plain, onSyncState)
+  const two = await openWindow(server, member, documents.plain)
+  one.session.doc.getXmlFragment(TEXT_FRAGMENT).push([new Y.XmlElement('glow')])
+  one.text.insert(0, 'lost')
+  await until(() => expect(one.errors.slice(0, 3)).toEqual(['unknown_content', 'bad_update', 'unknown_content']))
+  expect(onSyncState).toHaveBeenLastCalledWith(expect.any(ContentRefusal))
+  two.text.insert(0, 'kept')
+  await until(() => expect(stored(server, documents.plain)).toBe('kept'))
+  expect(one.errors).toHaveLength(3)
 })
 
 test('ten windows that open while an employee types miss none of its letters', async ({ server, owner }) => {

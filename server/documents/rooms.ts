@@ -6,6 +6,7 @@ import { projectAudience } from '../company/project-access'
 import { newId } from '../ids'
 import { inMemory } from '../memory'
 import { now, SECOND } from '../time'
+import { applyKnownContent } from './known-content'
 import type { DocumentRecord } from './records'
 
 const MOST_STORED_UPDATES = 500
@@ -112,7 +113,7 @@ export function saveUpdate(
 /** A peer's change. If it can't be applied or saved, the room goes back to what is stored. */
 export function acceptUpdate(app: App, room: Room, document: DocumentRecord, update: Uint8Array, peer: Peer): void {
   try {
-    Y.applyUpdate(room.doc, update)
+    applyKnownContent(room.doc, update)
     app.store.write(() => saveUpdate(app, document, room.doc, update, peer))
   } catch (error) {
     room.doc = loadDoc(app, room.documentId)

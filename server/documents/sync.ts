@@ -3,7 +3,8 @@
 // 2. A change is saved before it is relayed.
 // 3. Session and rights are checked at every frame, so that a withdrawn right stops the next keystroke.
 // 4. Only a real change is refused. Every window answers "doc.sync" with an update, which repeats all deletions.
-// 5. A frame that can't be read is refused, and costs neither the document nor the socket.
+// 5. A frame that can't be read, or whose change no editor could show, is refused, and costs neither the document nor
+//    the socket.
 import * as Y from 'yjs'
 import type { EventFields } from '@/core/api/events'
 import { fitsSyncFrame } from '@/core/rules/knowledge/documents'
@@ -18,6 +19,7 @@ import { inMemory } from '../memory'
 import { frameHandlers, onDisconnect } from '../realtime/event-socket'
 import type { Connection } from '../realtime/hub'
 import { writeAwaitedText } from './employee-peer'
+import { UnknownContent } from './known-content'
 import { acceptPresence, leaveRoom, presenceEvent } from './presence'
 import type { DocumentRecord } from './records'
 import { mayEdit } from './rights'
@@ -103,8 +105,8 @@ function change(app: App, visit: Visit) {
     if (!mayEdit(app, member, document)) return refuse('read_only')
     sharePictures(app, visit, update)
     acceptUpdate(app, room, document, update, peer)
-  } catch {
-    refuse('bad_update')
+  } catch (error) {
+    refuse(error instanceof UnknownContent ? 'unknown_content' : 'bad_update')
   }
 }
 

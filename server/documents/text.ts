@@ -1,19 +1,17 @@
 // A document as Markdown, for those who don't edit it live.
-import { getSchema, type JSONContent } from '@tiptap/core'
+import type { JSONContent } from '@tiptap/core'
 import { prosemirrorJSONToYXmlFragment, yXmlFragmentToProsemirrorJSON } from '@tiptap/y-tiptap'
 import * as Y from 'yjs'
-import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
 import { cutText } from '@/core/format/excerpts'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
 import { collapseSpaces } from '@/core/rules/values'
 import type { App } from '../app'
 import { invalid } from '../http/refusal'
 import { fromMarkdown } from './from-markdown'
+import { schema } from './known-content'
 import type { DocumentRecord } from './records'
 import { loadDoc, saveUpdate } from './rooms'
 import { toMarkdown } from './to-markdown'
-
-const schema = getSchema([...TEXT_EXTENSIONS, DocumentMention])
 
 const read = (doc: Y.Doc) => toMarkdown(yXmlFragmentToProsemirrorJSON(doc.getXmlFragment(TEXT_FRAGMENT)))
 const write = (doc: Y.Doc, content: JSONContent) =>

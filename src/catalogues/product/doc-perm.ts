@@ -2,6 +2,10 @@ export default {
   'docPerm.readOnlyKnowledge': ['This document is company knowledge, and you may only read it. To change it, propose a change.', '这份文档是企业知识，你只能阅读。想改动，请「提议修改」。'],
   'docPerm.readOnlyListed': ['Only certain people can edit this document; you may read it.', '这份文档只有指定的人可以编辑，你只能阅读。'],
   'docPerm.refused': ['Your last change was not saved: you may only read this document.', '你刚才的修改没有保存：这份文档你只能阅读。'],
+  'docPerm.unknownContent': [
+    'Your last change can’t be saved: something in it is nested too deeply, or no document can hold it. Copy what you still need before closing this document.',
+    '你刚才的修改无法保存：其中有内容嵌套过深，或文档无法容纳。请先复制还需要的内容，再关闭文档。',
+  ],
   'docPerm.reviewNowTitle': ['Review version {v} now?', '现在审核第 {v} 版？'],
   'docPerm.reviewNowHint': ['You may review this version yourself. Below is how it differs from the published one.', '你有权审核这一版。下面是它与已发布版本的差异。'],
   'docPerm.reviewNowHintFirst': ['You may review this version yourself. Nothing is published yet, so there is nothing to compare it with.', '你有权审核这一版。此前没有发布过，所以没有可对比的版本。'],

@@ -49,7 +49,10 @@ export interface EventFields {
   'doc.sync': { documentId: string; stateB64: string }
   'doc.update': DocumentUpdate
   'doc.awareness': DocumentUpdate
-  'doc.error': { documentId: string; error: Open<'read_only' | 'not_found' | 'too_large' | 'bad_update'> }
+  'doc.error': {
+    documentId: string
+    error: Open<'read_only' | 'not_found' | 'too_large' | 'bad_update' | 'unknown_content'>
+  }
   'doc.changed': { documentId?: string }
   'doc.mention': {
     documentId: string

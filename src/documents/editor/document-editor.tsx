@@ -15,7 +15,7 @@ import { runKeyAction } from '@/ui/keyboard'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState } from '@/ui/states'
 import { openDocumentSession } from '../sync/open-session'
-import type { DocumentSyncSession } from '../sync/session'
+import { ContentRefusal, type DocumentSyncSession } from '../sync/session'
 import { DocumentEditorBody } from './editor-body'
 import { PresenceStack } from './presence-stack'
 import { useEditRight } from './use-doc-permissions'
@@ -30,7 +30,7 @@ export function DocumentEditor(props: EditorProps) {
   return <ListedDocument key={summary.id} summary={summary} {...props} />
 }
 
-type SyncState = 'connecting' | 'synced' | 'too-large'
+type SyncState = 'connecting' | 'synced' | 'too-large' | 'refused'
 
 /** It goes by the person's id alone: a session that is read again, or a new name, must not rebuild the editor. */
 function useDocumentSession(documentId: string) {
@@ -41,7 +41,8 @@ function useDocumentSession(documentId: string) {
 
   useEffect(() => {
     if (!user) return
-    const onSyncState = (error: Error | null) => setState(error ? 'too-large' : 'synced')
+    const onSyncState = (error: Error | null) =>
+      setState(error instanceof ContentRefusal ? 'refused' : error ? 'too-large' : 'synced')
     const { session, close } = openDocumentSession({ documentId, user, onSyncState })
     setSession(session)
     void session.synced.then(() => setState((held) => (held === 'connecting' ? 'synced' : held)))
@@ -106,9 +107,9 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
       {permissions?.canEdit === false && (
         <InfoNote>{product(permissions.knowledge ? 'docPerm.readOnlyKnowledge' : 'docPerm.readOnlyListed')}</InfoNote>
       )}
-      {state === 'too-large' && (
+      {(state === 'too-large' || state === 'refused') && (
         <InfoNote tone="alarm" role="alert">
-          {t('docEdit.syncError')}
+          {state === 'refused' ? product('docPerm.unknownContent') : t('docEdit.syncError')}
         </InfoNote>
       )}
       <DocumentEditorBody

@@ -17,9 +17,12 @@ const REMOTE = 'remote'
 
 export type SyncSocket = Pick<RealtimeSocket, 'connect' | 'isOpen' | 'send' | 'on'>
 
+/** The document can't hold a change, nor any later one, since they build on it. */
+export class ContentRefusal extends Error {}
+
 export interface SessionOptions extends PresenceUser {
   documentId: string
-  /** An error while the changes are too large to send; `null` after each update that was sent. */
+  /** An error while the changes are too large to send, or were refused for what they hold; `null` after each update. */
   onSyncState?(error: Error | null): void
 }
 
@@ -137,7 +140,8 @@ export class DocumentSyncSession {
   }
 
   private takeRefusal(error: string): void {
-    if (error !== 'read_only' && error !== 'not_found') this.resyncLater()
+    if (error === 'unknown_content') this.options.onSyncState?.(new ContentRefusal(error))
+    if (!['read_only', 'not_found', 'unknown_content'].includes(error)) this.resyncLater()
     else if (this.onSettled) this.destroy()
     else this.changes = 'refused'
   }
