@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cardTextTokens, mentionQueryAt } from './card-text'
 
 const people = [
@@ -18,6 +18,13 @@ test.each([
     token.kind === 'text' ? token.value : `<${'known' in token && !token.known ? 'unknown' : token.kind} ${token.id}>`,
   )
   expect(shown.join('')).toBe(expected)
+})
+
+test('thousands of "@" look through the colleagues once', () => {
+  const name = vi.fn(() => 'Zhang')
+  const person = Object.defineProperty({ id: 'z1', name: '' }, 'name', { get: name })
+  expect(cardTextTokens('@ '.repeat(4000), [person])).toHaveLength(1)
+  expect(name).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -17,20 +17,27 @@ const REFERENCES: [Reference, form: RegExp, forbiddenAfter: RegExp][] = [
   ['calendar', /^ce-[a-z\d-]+/i, /[a-z\d-]/i],
 ]
 
-/** Longest first, so that "@Zhang San" doesn't end at a colleague named Zhang. */
-export const mentionCandidates = (participants: readonly Mentionable[]) =>
-  participants
+function mentionCandidates(participants: readonly Mentionable[]) {
+  const tokens = participants
     .filter(({ departedAt }) => !departedAt)
-    .flatMap(({ id, name }) => [id, name.trim()].filter(Boolean).map((token) => ({ token, id, label: name })))
-    .sort((a, b) => b.token.length - a.token.length)
+    .flatMap((person) => [person.id, person.name.trim()].filter(Boolean).map((token) => ({ token, person })))
+  return {
+    // Of two people with one name, the first is meant.
+    byToken: new Map(tokens.toReversed().map(({ token, person }) => [token.toLowerCase(), person])),
+    // Longest first, so that "@Zhang San" doesn't end at a colleague named Zhang.
+    lengths: [...new Set(tokens.map(({ token }) => token.length))].sort((a, b) => b - a),
+  }
+}
 
-function mentionAt(rest: string, participants: readonly Mentionable[]): [CardTextToken, number] | undefined {
-  const named = mentionCandidates(participants).find(
-    ({ token }) =>
-      rest.slice(1, token.length + 1).toLowerCase() === token.toLowerCase() &&
-      !/[\w-]/.test(rest.charAt(token.length + 1)),
-  )
-  if (named) return [{ kind: 'mention', id: named.id, label: named.label, known: true }, named.token.length + 1]
+function mentionAt(
+  rest: string,
+  { byToken, lengths }: ReturnType<typeof mentionCandidates>,
+): [CardTextToken, number] | undefined {
+  for (const length of lengths) {
+    const named = byToken.get(rest.slice(1, length + 1).toLowerCase())
+    if (named && !/[\w-]/.test(rest.charAt(length + 1)))
+      return [{ kind: 'mention', id: named.id, label: named.name, known: true }, length + 1]
+  }
   const id = /^@([a-z\d][\w-]{0,63})/i.exec(rest)?.[1]?.toLowerCase()
   return id ? [{ kind: 'mention', id, label: id, known: false }, id.length + 1] : undefined
 }
@@ -45,9 +52,10 @@ function referenceAt(rest: string): [CardTextToken, number] | undefined {
 export function cardTextTokens(text: string, participants: readonly Mentionable[]): CardTextToken[] {
   const tokens: CardTextToken[] = []
   let done = 0
+  const candidates = mentionCandidates(text.includes('@') ? participants : [])
   for (const { index, 0: start } of text.matchAll(STARTS)) {
     if (index < done) continue
-    const match = start === '@' ? mentionAt(text.slice(index), participants) : referenceAt(text.slice(index))
+    const match = start === '@' ? mentionAt(text.slice(index), candidates) : referenceAt(text.slice(index))
     if (!match) continue
     if (index > done) tokens.push({ kind: 'text', value: text.slice(done, index) })
     tokens.push(match[0])
