@@ -35,6 +35,7 @@ describe('an archive', () => {
     ['不支持的压缩方式 12', { method: 12 }],
     ['文件头损坏', { method: 0, packedSize: 5000 }],
     ['文件头损坏', { method: 0, packedSize: 2 }],
+    ['文件头损坏', { packedSize: 2 }],
     ['超过 2MB 已跳过', { size: SKILL_FILE_MAX_BYTES + 1 }],
     ['超过 2MB 已跳过', { size: 10, content: Buffer.alloc(3 * 2 ** 20, 'x') }],
     ['超过 512KB 已跳过', { content: Buffer.alloc(2 ** 19 + 1, 'x') }],
@@ -60,7 +61,7 @@ describe('an archive', () => {
   test('is not inflated past the limit', async () => {
     // Only a reader that went on would notice the missing end.
     const bomb = deflateRawSync(Buffer.alloc(64 * 2 ** 20)).subarray(0, -100)
-    expect((await inflateRaw(bomb)).length).toBe(SKILL_FILE_MAX_BYTES + 1)
+    expect((await inflateRaw(bomb))?.length).toBe(SKILL_FILE_MAX_BYTES + 1)
   })
 })
 
