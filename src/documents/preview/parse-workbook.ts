@@ -2,6 +2,7 @@ import { read } from '@e965/xlsx'
 import { decodeTextBytes, fileExtension } from '@/core/rules/files/files'
 import { SHEET_MAX_ROWS } from '@/core/rules/files/sheet-geometry'
 import { buildSheetModel, type SheetModel } from './sheet-model'
+import { unpackedSize } from './unpacked-size'
 
 export interface Workbook {
   names: string[]
@@ -16,6 +17,10 @@ const TEXT_FORMATS = ['csv', 'tsv']
 const ZIPPED_FORMATS = ['xlsx', 'xlsm', 'xlsb', 'xltx', 'ods']
 /** Of an archive, and of the older binary format, which is often renamed. */
 const SIGNATURES = ['80,75', '208,207']
+/** No text can be longer, and a few megabytes may unpack to more than a tab can hold. */
+const MAX_UNPACKED_BYTES = 2 ** 29
+
+const isArchive = ([p, k, version = 0]: Uint8Array) => p === 80 && k === 75 && version < 9
 
 export function parseWorkbook(bytes: Uint8Array, name: string): Workbook {
   const extension = fileExtension(name)
@@ -23,6 +28,7 @@ export function parseWorkbook(bytes: Uint8Array, name: string): Workbook {
   if (ZIPPED_FORMATS.includes(extension) && !SIGNATURES.includes(bytes.subarray(0, 2).join())) {
     throw new Error('not a workbook')
   }
+  if (isArchive(bytes) && unpackedSize(bytes) > MAX_UNPACKED_BYTES) throw new Error('too large')
   const { SheetNames, Sheets } = TEXT_FORMATS.includes(extension)
     ? read(decodeTextBytes(bytes), { ...OPTIONS, type: 'string' })
     : read(bytes, { ...OPTIONS, type: 'array' })

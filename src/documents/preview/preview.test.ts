@@ -1,10 +1,14 @@
+import { utils, write } from '@e965/xlsx'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fetchPreviewBytes } from './load-preview'
 import { parseWorkbook } from './parse-workbook'
 import { buildSheetModel, cellsOfRow, isSheetEmpty, type SheetModel } from './sheet-model'
 import { openWorkbook } from './sheet-reader'
 
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 const bytesOf = (text: string) => new TextEncoder().encode(text)
 const textsOf = (model: SheetModel, row: number) => cellsOfRow(model, row).map(({ text }) => text)
@@ -57,9 +61,26 @@ test('a text table shows what is written, and noise under a workbook’s name is
     expect(() => parseWorkbook(bytesOf(noise), 'a.xlsx')).toThrow()
 })
 
+test('a small file that would fill the memory is refused: one that unpacks to gigabytes, or repeats a long text', () => {
+  const bytes: Uint8Array = write(
+    { SheetNames: ['a'], Sheets: { a: utils.aoa_to_sheet([['茶']]) } },
+    { type: 'buffer' },
+  )
+  expect(textsOf(parseWorkbook(bytes, 'a.xlsx').sheet(0), 0)).toEqual(['茶'])
+  // What the first entry declares as its unpacked size.
+  new DataView(bytes.buffer, bytes.byteOffset).setUint32(22, 2 ** 30, true)
+  expect(() => parseWorkbook(bytes, 'a.xlsx')).toThrow('too large')
+
+  const rows = Array(3000).fill([{ v: 'x'.repeat(32_767) }])
+  const merged = rows.map((_, row) => area(row, 0, row, 1))
+  for (const merges of [[], merged])
+    expect(() => buildSheetModel({ '!ref': 'A1:B3000', '!data': rows, '!merges': merges })).toThrow('too much text')
+})
+
 test.each([
   ['never starts', false, 'read by the page'],
   ['crashes on the file', true, 'out of memory'],
+  ['goes on and on', true, 'took too long'],
 ])('a worker that %s', async (_, starts, outcome) => {
   class BrokenWorker {
     onmessage?(event: object): void
@@ -67,9 +88,14 @@ test.each([
     constructor() {
       queueMicrotask(() => (starts ? this.onmessage?.({ data: { id: 0, ok: true } }) : this.postMessage()))
     }
-    postMessage = () => queueMicrotask(() => this.onerror?.({ message: 'out of memory', preventDefault() {} }))
+    postMessage = () =>
+      queueMicrotask(() => {
+        if (outcome === 'took too long') vi.runAllTimers()
+        else this.onerror?.({ message: 'out of memory', preventDefault() {} })
+      })
     terminate() {}
   }
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.stubGlobal('Worker', BrokenWorker)
   const opening = openWorkbook(bytesOf('read by the page'), 'a.csv', new AbortController().signal)
   const told = await opening.then(async (reader) => (await reader.sheet(0)).text).catch((error) => error.message)

@@ -53,6 +53,8 @@ const CELL_FIELDS = 4
 const NO_FILL = -1
 /** The most that a cell of a workbook holds; only a text file can exceed it. */
 const MAX_CELL_CHARS = 32_767
+/** Of a sheet. A few bytes can name one long text in a million cells, and the page would hold each of them. */
+const MAX_SHEET_CHARS = 2 ** 26
 
 const shownText = (cell: SheetCell | undefined) => cellText(cell)?.slice(0, MAX_CELL_CHARS) ?? ''
 
@@ -79,6 +81,7 @@ function packCells(sheet: Worksheet, rowCount: number, colCount: number) {
   const texts: string[] = []
   const cells: number[] = []
   let textEnd = 0
+  let mergedChars = 0
 
   for (let r = 0; r < rowCount; r++) {
     const row = sheet['!data']?.[r] ?? []
@@ -87,7 +90,9 @@ function packCells(sheet: Worksheet, rowCount: number, colCount: number) {
       // Only a damaged file has areas that overlap, and it may stack any number of them.
       if (columns.some((free) => free > r)) continue
       columns.fill(r + area.rows)
-      merges.push({ ...area, text: shownText(row[area.c]), fill: cellFill(row[area.c]) })
+      const text = shownText(row[area.c])
+      mergedChars += text.length
+      merges.push({ ...area, text, fill: cellFill(row[area.c]) })
     }
     for (let c = 0; c < Math.min(row.length, colCount); c++) {
       const [text, fill] = [shownText(row[c]), cellFill(row[c])]
@@ -97,6 +102,7 @@ function packCells(sheet: Worksheet, rowCount: number, colCount: number) {
       cells.push(c, textEnd, fill ? Number.parseInt(fill.slice(1), 16) : NO_FILL, Number(row[c]?.t === 'n'))
     }
     rowStarts[r + 1] = cells.length
+    if (textEnd + mergedChars > MAX_SHEET_CHARS) throw new Error('too much text')
   }
   return { merges, text: texts.join(''), cells: Int32Array.from(cells), rowStarts }
 }

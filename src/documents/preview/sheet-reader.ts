@@ -6,6 +6,12 @@ export interface SheetReader {
   sheet(index: number): Promise<SheetModel>
 }
 
+/**
+ * The largest workbooks take a quarter of this. One that declares two billion columns would go on until the tab has no
+ * memory left.
+ */
+const DEADLINE_MS = 30_000
+
 class SheetWorkerClient {
   private readonly worker = new Worker(new URL('./sheet-worker.ts', import.meta.url), { type: 'module' })
   private readonly pending = new Map<number, { resolve(result: SheetWorkerResult): void; reject(error: Error): void }>()
@@ -28,11 +34,12 @@ class SheetWorkerClient {
 
   ask(request: SheetWorkerRequest, transfer: Transferable[] = []): Promise<SheetWorkerResult> {
     this.worker.postMessage({ ...request, id: this.nextId }, transfer)
-    return this.nextAnswer()
+    const timer = setTimeout(() => this.close('took too long'), DEADLINE_MS)
+    return this.nextAnswer().finally(() => clearTimeout(timer))
   }
 
-  close(): void {
-    this.failAll('closed')
+  close(reason = 'closed'): void {
+    this.failAll(reason)
     this.worker.terminate()
   }
 

@@ -7,6 +7,8 @@ export const SHEET_MAX_COLS = 256
 const DEFAULT_ROW_PX = 24
 const DEFAULT_COLUMN_PX = 72
 export const MEASURED_ROWS = 300
+/** Wider than any column grows. A cell may hold 32,767. */
+const MEASURED_CHARS = 100
 const CELL_PADDING_PX = 18
 /** How far its content may widen a column whose width the file declares. */
 const WIDEN_UP_TO_PX = 200
@@ -47,7 +49,8 @@ function textWidthPx(text: string): number {
 }
 
 function measuredWidthPx(rows: SheetRows, index: number): number {
-  const widest = rows.slice(0, MEASURED_ROWS).reduce((most, row) => Math.max(most, textWidthPx(row?.[index] ?? '')), 0)
+  const widths = rows.slice(0, MEASURED_ROWS).map((row) => textWidthPx(row?.[index]?.slice(0, MEASURED_CHARS) ?? ''))
+  const widest = Math.max(0, ...widths)
   return widest === 0 ? DEFAULT_COLUMN_PX : Math.round(clamp(widest + CELL_PADDING_PX, 40, 320))
 }
 
