@@ -18,7 +18,7 @@ function grow(parent: Y.XmlFragment, [name, attributes = {}, ...content]: Piece)
   return made
 }
 
-function changeOf(write: (root: Y.XmlFragment) => void, doc = new Y.Doc()) {
+function changeOf(write: (root: Y.XmlFragment) => unknown, doc = new Y.Doc()) {
   const before = Y.encodeStateVector(doc)
   doc.transact(() => write(doc.getXmlFragment(TEXT_FRAGMENT)))
   return Y.encodeStateAsUpdate(doc, before)
@@ -36,9 +36,13 @@ const table = (wide: object, rows: number): Piece => [
   ...Array.from({ length: rows }, (): Piece => ['tableRow', {}, cell()]),
 ]
 
-test.each<[string, Piece | ((root: Y.XmlFragment) => void)]>([
+test.each<[string, Piece | ((root: Y.XmlFragment) => unknown)]>([
   ['a cell as wide as a hundred million', table({ colspan: 1e8 }, 0)],
   ['a wide cell above many rows', table({ colspan: 1000 }, 50)],
+  [
+    'many tables that each lack some cells',
+    (root) => Array.from({ length: 300 }, () => grow(root, table({ colspan: 20 }, 2))),
+  ],
   ['a heading whose level is an object', ['heading', { level: {} }]],
   ['a heading of a billion signs', ['heading', { level: 1e9 }]],
   ['an unknown mark', ['paragraph', {}, ['text', { glow: {} }]]],

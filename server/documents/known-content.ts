@@ -4,13 +4,14 @@ import type { ContentMatch, NodeType } from '@tiptap/pm/model'
 import * as Y from 'yjs'
 import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
+import { sumOf } from '@/core/rules/lists'
 
 export const schema = getSchema([...TEXT_EXTENSIONS, DocumentMention])
 
 export class UnknownContent extends Error {}
 
 const MOST_NESTED = 200
-/** An editor fills a table's gaps with cells, some 7000 a second. */
+/** Of all tables together. An editor fills their gaps with cells, some 7000 a second. */
 const MOST_MISSING_CELLS = 10_000
 
 type Check = (value: unknown) => boolean
@@ -71,9 +72,6 @@ function isKnownText(text: Y.XmlText): boolean {
 
 type Piece = Pick<Y.AbstractType<unknown>, '_item'>
 
-const isTable = (piece: Piece): piece is Y.XmlElement => piece instanceof Y.XmlElement && piece.nodeName === 'table'
-const isDrawable = (piece: Piece) => !isTable(piece) || missingCells(piece) <= MOST_MISSING_CELLS
-
 /** With all that is new within it. */
 function isKnown(piece: Piece, depth: number, isNew: (piece: Piece) => boolean): boolean {
   if (piece instanceof Y.XmlText) return isKnownText(piece)
@@ -82,7 +80,7 @@ function isKnown(piece: Piece, depth: number, isNew: (piece: Piece) => boolean):
   if (!type || (piece instanceof Y.XmlElement && !hasKnownValues(piece.getAttributes()))) return false
   const isKnownChild = (child: Piece) =>
     mayHold(type, child instanceof Y.XmlElement ? child.nodeName : 'text') && isKnown(child, depth + 1, isNew)
-  return piece.toArray().filter(isNew).every(isKnownChild) && isDrawable(piece)
+  return piece.toArray().filter(isNew).every(isKnownChild)
 }
 
 /** When it throws, the document holds the change all the same, and must be loaded again. */
@@ -95,13 +93,15 @@ export function applyKnownContent(doc: Y.Doc, update: Uint8Array): void {
     if (doc.store.pendingStructs && doc.store.pendingStructs !== waiting)
       throw new Error('The change builds on one that is missing')
     const isNew = ({ _item: item }: Piece) => !!item && item.id.clock >= (beforeState.get(item.id.client) ?? 0)
-    for (const type of changed.keys()) {
-      const line: Piece[] = [type]
-      for (let parent = type.parent; parent; parent = parent.parent) line.push(parent)
-      if (line.at(-1) !== text || type._item?.deleted) continue
-      // A table lies at most two above the cell or row that changes its grid.
-      if (!isKnown(type, line.length - 1, isNew) || !line.slice(0, 3).every(isDrawable))
-        throw new UnknownContent('An editor could not show the change')
-    }
+    const pieces = [...changed.keys()].filter(({ _item }) => !_item?.deleted)
+    const isAllKnown = pieces.every((piece) => {
+      let [depth, root] = [0, piece]
+      for (; root.parent; root = root.parent) depth++
+      return !Object.is(root, text) || isKnown(piece, depth, isNew)
+    })
+    // Letters alone change no table.
+    const tables = pieces.some((piece) => piece instanceof Y.XmlFragment) ? text.querySelectorAll('table') : []
+    if (!isAllKnown || sumOf(tables as Y.XmlElement[], missingCells) > MOST_MISSING_CELLS)
+      throw new UnknownContent('An editor could not show the change')
   })
 }
