@@ -1,6 +1,7 @@
 import type { MessageHit, SearchResults } from '@/core/api/chat/search'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import { employeesOf, nameOf, personOf } from '../company/participants'
+import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { type Call, inCompany } from '../http/route'
 import { newestFirst } from '../time'
@@ -38,7 +39,7 @@ function search(call: Call, query: string): SearchResults {
     .map((each) => ({
       ...toConversationRef(call, each, user.id),
       members: each.members,
-      projectName: db.projects.get(each.projectId)?.name,
+      projectName: maySeeProject(call, each.projectId) ? db.projects.get(each.projectId)?.name : undefined,
     }))
     .filter(({ title }) => matches(title))
 

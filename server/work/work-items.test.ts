@@ -105,7 +105,7 @@ test('at a start a held run rests, and one that nothing drives is orphaned', asy
 
 test('a restricted project is gone for outsiders, from every list and event', async ({ server, admin, member }) => {
   const lead = await server.signIn(people.kilnMaster.email)
-  const lists = ['/projects', '/boards', '/documents', '/kovra/dashboard', '/conversations']
+  const lists = ['/projects', '/boards', '/documents', '/kovra/dashboard', '/conversations', '/search?q=松间']
   const records = [
     '/kovra/projects/p-kiln/overview',
     '/boards/board-equipment',
@@ -114,7 +114,9 @@ test('a restricted project is gone for outsiders, from every list and event', as
   ]
   const traces = async (caller: Caller) => [
     ...(await Promise.all(
-      lists.map(async (path) => /p-kiln|board-equipment|doc_glazes/.test(JSON.stringify(await caller.get(path)))),
+      lists.map(async (path) =>
+        /p-kiln|窑房改造|board-equipment|doc_glazes/.test(JSON.stringify(await caller.get(path))),
+      ),
     )),
     ...(await Promise.all(records.map(async (path) => (await caller.request('GET', path)).status !== 404))),
   ]
