@@ -58,6 +58,12 @@ test('a daily event is announced a whole day ahead, once for each day', async ({
   const reminder = { reminderMinutesBefore: 1440, reminderChannel: 'toast' }
   const { startAt } = await plan(admin, { ...reminder, startAt: fromNow(2 * DAY), recurrence: { freq: 'daily' } })
   const first = Date.parse(startAt)
+  vi.setSystemTime(first - DAY)
+  const unsaved = () => {
+    runCalendar(server.app)
+    throw new Error('The disk is full')
+  }
+  expect(() => server.write(unsaved)).toThrow('full')
   for (const time of [first - DAY, first - MINUTE, first, first + MINUTE]) tickAt(server, time)
   const announced = (await ear.heard('calendar.reminder')).map(({ occurrenceAt }) => Date.parse(occurrenceAt))
   expect(announced).toEqual([first, first + DAY])

@@ -8,6 +8,7 @@ import { projectAudience } from '../company/project-access'
 import { wakeEmployee } from '../employees/turns'
 import { memberOf } from '../http/membership'
 import { newId } from '../ids'
+import { inMemory } from '../memory'
 import { isReadOnly } from '../messaging/access'
 import { directChat, postMessage, systemRow } from '../messaging/post'
 import { MINUTE, now } from '../time'
@@ -99,9 +100,26 @@ function fire(app: App, event: EventRecord): void {
   announceEvent(app, fired, 'event.updated')
 }
 
+/** When an event next reminds or fires. A changed event is a new record, which the clock looks at anew. */
+const dueTimes = inMemory(() => new WeakMap<EventRecord, number>())
+
+function nextDue(event: EventRecord, time: number): number {
+  const leads = [0, (event.reminderMinutesBefore ?? 0) * MINUTE]
+  const dues = leads.map((lead) => {
+    const next = nextEventOccurrence(event, new Date(time + lead + 1))
+    return next ? next.getTime() - lead : Infinity
+  })
+  return Math.min(...dues)
+}
+
 export function runCalendar(app: App): void {
+  const time = Date.now()
+  const due = dueTimes(app)
   for (const event of app.db.events.all()) {
+    if ((due.get(event) ?? time) > time) continue
     remind(app, event)
     fire(app, event)
+    // A write that fails brings the old record back, with all that is still to do.
+    if (app.db.events.get(event.id) === event) due.set(event, nextDue(event, time))
   }
 }

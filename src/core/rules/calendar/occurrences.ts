@@ -42,16 +42,19 @@ function occurrenceAt(start: Date, rule: RecurrenceRule, index: number): Date {
   }
 }
 
-/** The first occurrence at or after `from`. */
+/** The first occurrence at or after `from`, found by halving: a series that began years ago costs no more than a new one. */
 export function nextOccurrence(start: Date, rule: RecurrenceRule | null | undefined, from: Date): Date | null {
   if (!rule) return start >= from ? start : null
-  const until = Date.parse(rule.until ?? '')
-  for (let index = 0; index < MAX_RECURRENCE_STEPS && index + 1 <= (rule.count ?? Infinity); index++) {
-    const candidate = occurrenceAt(start, rule, index)
-    if (candidate.getTime() > until) return null
-    if (candidate >= from) return candidate
+  const steps = Math.min(MAX_RECURRENCE_STEPS, Math.floor(rule.count ?? Infinity))
+  let [first, end] = [0, steps]
+  while (first < end) {
+    const middle = Math.floor((first + end) / 2)
+    if (occurrenceAt(start, rule, middle) < from) first = middle + 1
+    else end = middle
   }
-  return null
+  const next = occurrenceAt(start, rule, first)
+  const isOver = first >= steps || next.getTime() > Date.parse(rule.until ?? '')
+  return next >= from && !isOver ? next : null
 }
 
 export const nextEventOccurrence = (event: Pick<CalendarEvent, 'status' | 'startAt' | 'recurrence'>, from: Date) =>
