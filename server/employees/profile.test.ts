@@ -1,6 +1,6 @@
 import { existsSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import type { AgentSessionsReport } from '@/core/api/employees/employees'
 import type { MemoryList, MemoryViews } from '@/core/api/employees/memories'
 import type { AgentRun, AgentRunEvent, TriageEconomics, WakeEconomics } from '@/core/api/employees/observability'
@@ -211,6 +211,10 @@ test('a question in chat is a run in the developer view, and the totals move by 
   const { buckets, turnsPerMessage } = await read<WakeEconomics>('wakes')
   expect(buckets[1]).toMatchObject({ conversationKind: 'direct', runs: 1, silentRuns: 0 })
   expect(turnsPerMessage.at(-1)).toMatchObject({ conversationKind: 'direct', turns: 1 })
+
+  const ledgerReads = vi.spyOn(server.app.db.usage, 'by')
+  expect(await get('/agents/observability/runs?limit=1&status=completed')).toHaveLength(1)
+  expect(ledgerReads).toHaveBeenCalledTimes(1)
 })
 
 test('work directories over their limit are a to-do for those who manage the employee', async ({

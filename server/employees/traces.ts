@@ -27,15 +27,19 @@ export const dollarsOf = (call: ModelCall) => (priceOf(call) ?? 0) / UNITS_PER_Y
 const payload = (text: string) =>
   text.length > PAYLOAD_CHARS ? { text: cut(text, PAYLOAD_CHARS), length: text.length, truncated: true } : text
 
+export function agentRunStatus({ status, steps, startedAt }: RunRecord): AgentRun['status'] {
+  const stalled = status === 'running' && (steps.at(-1)?.at ?? startedAt) < fromNow(-STALLED_AFTER_MS)
+  return stalled ? 'stalled' : status
+}
+
 export function toAgentRun(app: App, run: RunRecord): AgentRun {
   const { id, startedAt, endedAt, steps, summary, activity } = run
   const employee = found(app.db.employees.get(run.employeeId), 'Employee')
-  const stalled = run.status === 'running' && (steps.at(-1)?.at ?? startedAt) < fromNow(-STALLED_AFTER_MS)
   return {
     id,
     agentName: employee.name,
     agentAvatarUrl: avatarUrlOf(app, employee),
-    status: stalled ? 'stalled' : run.status,
+    status: agentRunStatus(run),
     startedAt,
     durationMs: Date.parse(endedAt ?? now()) - Date.parse(startedAt),
     stage: endedAt ? undefined : (activity ?? run.cause),

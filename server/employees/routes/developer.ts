@@ -14,7 +14,7 @@ import type { NoPromise } from '../../store/store'
 import { fromNow, HOUR, newestFirst } from '../../time'
 import { triageEconomicsOf, wakeEconomicsOf } from '../economics'
 import type { RunRecord } from '../records'
-import { eventsOf, toAgentRun, workspaceOf } from '../traces'
+import { agentRunStatus, eventsOf, toAgentRun, workspaceOf } from '../traces'
 
 const asDeveloper = <Answer>(address: `GET /${string}`, handle: (call: Call) => NoPromise<Answer>) =>
   asManager<Answer>(address, (call) => {
@@ -38,10 +38,10 @@ const workspaceAsked = (call: Call) =>
 export const developerRoutes = [
   asDeveloper('GET /agents/observability/runs', (call): AgentRun[] => {
     const status = call.query('status')
-    return newestFirst(runsAsked(call), (run) => run.startedAt)
-      .map((run) => toAgentRun(call, run))
-      .filter((run) => run.status === (status ?? run.status))
+    const asked = runsAsked(call).filter((run) => !status || agentRunStatus(run) === status)
+    return newestFirst(asked, (run) => run.startedAt)
       .slice(0, clamp(Number(call.query('limit')) || 80, 1, 200))
+      .map((run) => toAgentRun(call, run))
   }),
   asDeveloper('GET /agents/observability/runs/:id/events', (call): AgentRunEvent[] =>
     eventsOf(call, recordOf(call, call.db.runs, 'Run')),
