@@ -68,7 +68,14 @@ function begin(app: App, { features, layers }: Setup): void {
     else seed(app, [exampleCompanies, ...features.flatMap(({ examples }) => examples ?? [])], layers)
   })
   resumeJobs(app)
-  for (const { start } of features) start?.(app)
+  for (const { start } of features) {
+    try {
+      start?.(app)
+    } catch (error) {
+      // A full disk refuses what is to be settled first, but can still be read.
+      app.reportFault(error)
+    }
+  }
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {

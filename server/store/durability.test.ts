@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
@@ -37,13 +37,24 @@ test('a kill in the middle of writing loses nothing that was answered', async ({
 test('damaged lines are set aside, and the rest goes on', async ({ server, owner }) => {
   for (const body of ['first', 'second', 'third']) await owner.post(path, { body })
   await server.restart(() => {
-    damage(server, (journal) => journal.replace('"second"', '\0\0'))
+    damage(server, (journal) => journal.replace('"second"', '"secund"'))
     appendFileSync(journalOf(server), '[["messages","m-torn",{"id":"m-to')
   })
   await owner.post(path, { body: 'fourth' })
   await server.restart()
   expect(await bodies(owner)).toEqual(['first', 'third', 'fourth'])
   expect(setAside(server)).toHaveLength(1)
+})
+
+test('a disk without room for a second copy of the data still lets the server start', async ({ server, owner }) => {
+  await owner.post(path, { body: 'first' })
+  await server.restart(() => {
+    appendFileSync(journalOf(server), '[["messages","m-torn",{"id":"m-to')
+    symlinkSync('/dev/full', `${journalOf(server)}.new`)
+  })
+  await owner.post(path, { body: 'second' })
+  await server.restart()
+  expect(await bodies(owner)).toEqual(['first', 'second'])
 })
 
 test('a message that a later line brings back keeps its place', async ({ server, owner }) => {

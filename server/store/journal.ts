@@ -1,4 +1,5 @@
 import * as fs from 'node:fs'
+import { crc32 } from 'node:zlib'
 import { nestsDeeperThan } from './depth'
 import type { Row } from './table'
 
@@ -8,7 +9,15 @@ export type Entry = [table: string, id: string, record: Row | null]
 const MAX_DEPTH = 256
 const NEWLINE = 10
 
-const toLine = (entries: Entry[]) => `${JSON.stringify(entries)}\n`
+const withChecksum = (json: string) => `${json} ${crc32(json).toString(16).padStart(8, '0')}`
+const toLine = (entries: Entry[]) => `${withChecksum(JSON.stringify(entries))}\n`
+
+/** A changed letter leaves valid JSON, but a record that no longer fits its type. Older lines have no checksum. */
+function jsonIn(line: string): string {
+  const json = line.endsWith(']') ? line : line.slice(0, line.lastIndexOf(' '))
+  if (json !== line && withChecksum(json) !== line) throw new Error('The line was changed')
+  return json
+}
 
 function isEntry(value: unknown): value is Entry {
   if (!Array.isArray(value)) return false
@@ -27,7 +36,7 @@ function* linesOf(bytes: Buffer): Generator<string> {
 
 function parseLine(line: string, tables: string[]): Entry[] | undefined {
   try {
-    const entries: unknown = JSON.parse(line)
+    const entries: unknown = JSON.parse(jsonIn(line))
     if (!Array.isArray(entries) || nestsDeeperThan(MAX_DEPTH, entries)) return undefined
     return entries.every((entry) => isEntry(entry) && tables.includes(entry[0])) ? entries : undefined
   } catch {
@@ -41,41 +50,52 @@ function parseLine(line: string, tables: string[]): Entry[] | undefined {
  */
 export class Journal {
   private descriptor: number | undefined
+  private isDamaged = false
+  /** What ends the torn line at which the file goes on. */
+  private gap = ''
 
   constructor(
     private readonly path: string,
     private readonly log: (line: string) => void,
   ) {}
 
-  /** Everything that can be read. A damaged file is first copied aside as it is. */
+  /** Everything that can be read. */
   read(tables: string[]): Entry[] {
     if (!fs.existsSync(this.path)) return []
-    const aside = `${this.path}.damaged-${Date.now()}`
     let lines: (Entry[] | undefined)[]
     try {
       lines = Array.from(linesOf(fs.readFileSync(this.path)), (line) => parseLine(line, tables))
     } catch {
+      const aside = this.newAside()
       fs.renameSync(this.path, aside)
       this.log(`${this.path} could not be read and was set aside as ${aside}`)
       return []
     }
     const damaged = lines.filter((line) => !line).length
-    if (damaged > 0) {
-      fs.copyFileSync(this.path, aside)
-      this.log(`${damaged} of ${lines.length} lines of ${this.path} are damaged; the file was set aside as ${aside}`)
-    }
+    this.isDamaged = damaged > 0
+    if (this.isDamaged) this.log(`${damaged} of ${lines.length} lines of ${this.path} are damaged and were left out`)
     return lines.flatMap((line) => line ?? [])
   }
 
-  /** Starts the file anew from what is alive, one record a line, so that later damage costs as little as it can. */
-  rewrite(entries: Entry[]): void {
-    const draft = `${this.path}.new`
-    fs.writeFileSync(draft, Buffer.concat(entries.map((entry) => Buffer.from(toLine([entry])))), {
-      mode: 0o600,
-      flush: true,
-    })
-    fs.renameSync(draft, this.path)
-    this.descriptor = fs.openSync(this.path, 'a')
+  /**
+   * Starts the file anew from what is `alive`, one record a line, so that later damage costs as little as it can. A
+   * damaged file is first copied aside as it is. On a full disk the old file goes on, with what has `changed` since.
+   */
+  start(alive: Entry[], changed: Entry[]): void {
+    const [draft, aside] = [`${this.path}.new`, this.newAside()]
+    try {
+      const lines = alive.map((entry) => Buffer.from(toLine([entry])))
+      fs.writeFileSync(draft, Buffer.concat(lines), { mode: 0o600, flush: true })
+      if (this.isDamaged) fs.copyFileSync(this.path, aside)
+      fs.renameSync(draft, this.path)
+      if (this.isDamaged) this.log(`The damaged file was set aside as ${aside}`)
+    } catch (error) {
+      for (const copy of [draft, aside]) fs.rmSync(copy, { force: true })
+      this.log(`${this.path} could not be compacted and goes on as it is: ${error}`)
+      this.gap = '\n'
+    }
+    this.descriptor = fs.openSync(this.path, 'a', 0o600)
+    if (this.gap && changed.length > 0) this.append(changed)
   }
 
   append(entries: Entry[]): void {
@@ -85,7 +105,8 @@ export class Journal {
     // Writing on would be acknowledged and lost: the file that we hold has no name any more.
     if (nlink === 0) throw new Error(`${this.path} was removed, or another server has taken it over`)
     try {
-      fs.appendFileSync(this.descriptor, toLine(entries))
+      fs.appendFileSync(this.descriptor, this.gap + toLine(entries))
+      this.gap = ''
     } catch (error) {
       // Half a line, as a full disk leaves it, would take the next write down with it.
       fs.ftruncateSync(this.descriptor, size)
@@ -99,4 +120,6 @@ export class Journal {
     fs.closeSync(this.descriptor)
     this.descriptor = undefined
   }
+
+  private newAside = () => `${this.path}.damaged-${Date.now()}`
 }

@@ -36,9 +36,12 @@ export class Store {
   /** Loads what was saved, lets `prepare` add to it, and saves the whole in one step. */
   start(prepare: () => void): void {
     for (const [name, id, record] of this.journal.read(Object.keys(this.tables))) this.tables[name]?.restore(id, record)
-    prepare()
     const tables = Object.entries(this.tables)
-    this.journal.rewrite(tables.flatMap(([name, table]) => table.all().map((row): Entry => [name, row.id, row])))
+    const changed: Entry[] = []
+    for (const [name, table] of tables) table.onChange = (id, record) => changed.push([name, id, record])
+    prepare()
+    const alive = tables.flatMap(([name, table]) => table.all().map((row): Entry => [name, row.id, row]))
+    this.journal.start(alive, changed)
     for (const [name, table] of tables) {
       table.onChange = (id, record, undo) => {
         if (!this.open) throw new Error(`${name} was changed outside a write`)
