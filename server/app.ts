@@ -71,7 +71,7 @@ export function createApp(settings: Settings, url: string, features: Feature[]):
     reportFault,
     presence: new Presence(db, hub),
     outbox: new Outbox(store, settings.log),
-    vault: new Vault(settings.dataDir, settings.log),
+    vault: new Vault(settings.dataDir, store, settings.log),
     timers: new Timers(reportFault),
     throttle: new Throttle(),
     tickets: new Tickets(),

@@ -119,6 +119,13 @@ test('operators see only what was delivered, and of the materials only their own
   await expect
     .poll(() => operator.get(path))
     .toMatchObject({ content: before.content, materials: [{ status: 'extracted' }] })
+
+  const long = Buffer.alloc(40 * 2 ** 20)
+  expect(await operator.post(`${path}/materials/audio?name=a.mp3`, long)).toMatchObject({
+    material: { title: 'a.mp3' },
+  })
+  const document = { name: 'a.docx', base64: long.toString('base64') }
+  await expect(operator.post(`${path}/materials`, document)).rejects.toThrow('文件超过 180 KB')
 })
 
 test('a newer delivery takes removed items off the roles, puts marks of changed ones up for review, and leaves final versions alone', async ({

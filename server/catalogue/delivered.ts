@@ -12,6 +12,7 @@ import type { App } from '../app'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
 import { Body } from '../http/body'
+import { bytesOf, readBytes } from '../http/bytes'
 import { conflict, found, invalid, Refusal } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { deliveredContent } from '../requirements/deliveries'
@@ -21,6 +22,7 @@ import type { DecompositionRecord } from './records'
 
 const REQUIREMENT = '/admin/kovra/companies/:companyId/requirements/:id'
 const MAX_FILE_BYTES = 180 * 2 ** 10
+const FILE_TOO_LARGE = '文件超过 180 KB'
 /** Leaves room for a recording's extension. */
 const MAX_NAME_CHARS = MAX_MATERIAL_NAME_CHARS + 10
 
@@ -67,9 +69,14 @@ function handIn(call: PersonCall, draft: Omit<MaterialDraft, 'addedBy'>): { mate
   return { material: toMaterial(material) }
 }
 
-function readFile({ body }: PersonCall, name: string) {
+function readText(body: Body, name: string) {
+  const text = body.text('text', MAX_FILE_BYTES)
+  return { name, mime: 'text/plain', size: Buffer.byteLength(text), text }
+}
+
+function readFile(body: Body, name: string) {
   const bytes = Buffer.from(body.text('base64', Infinity), 'base64')
-  if (bytes.length > MAX_FILE_BYTES) throw new Refusal(413, '文件超过 180 KB')
+  if (bytes.length > MAX_FILE_BYTES) throw new Refusal(413, FILE_TOO_LARGE)
   const declared = body.optionalText('mime') ?? lookUp(SkillFileMimeTypes, name.split('.').at(-1))
   // Browsers know no type for some text files.
   const mime = declared ?? (bytes.includes(0) ? 'application/octet-stream' : 'text/plain')
@@ -108,18 +115,20 @@ export const deliveredRoutes = [
     }
   }),
 
-  asOperator(`POST ${REQUIREMENT}/materials`, (call) => {
-    const name = call.body.text('name', MAX_NAME_CHARS)
-    if (call.body.has('base64')) return handIn(call, readFile(call, name))
-    const text = call.body.text('text', MAX_FILE_BYTES)
-    return handIn(call, { name, mime: 'text/plain', size: Buffer.byteLength(text), text })
+  asOperator.streaming(`POST ${REQUIREMENT}/materials`, async (call) => {
+    const body = Body.parse(String(await readBytes(call.request, 4 * MAX_FILE_BYTES, FILE_TOO_LARGE)))
+    const name = body.text('name', MAX_NAME_CHARS)
+    const draft = body.has('base64') ? readFile(body, name) : readText(body, name)
+    return call.store.write(() => handIn(call, draft))
   }),
 
-  asOperator(`POST ${REQUIREMENT}/materials/audio`, (call) => {
+  asOperator.streaming(`POST ${REQUIREMENT}/materials/audio`, async (call) => {
     const name = new Body({ name: call.query('name') }).text('name', MAX_NAME_CHARS)
     const declared = call.header('content-type') ?? ''
     const isAudio = isRecording(declared) || AUDIO_FILE_PATTERN.test(name)
-    if (!isAudio || call.bytes.length === 0) throw new Refusal(415, '这不是一段录音')
-    return handIn(call, { name, mime: isRecording(declared) ? declared : 'audio/mpeg', size: call.bytes.length })
+    let size = 0
+    if (isAudio) for await (const part of bytesOf(call.request)) size += part.length
+    if (size === 0) throw new Refusal(415, '这不是一段录音')
+    return call.store.write(() => handIn(call, { name, mime: isRecording(declared) ? declared : 'audio/mpeg', size }))
   }),
 ]

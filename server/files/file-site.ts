@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono'
 import type { App } from '../app'
-import { readBytes } from '../http/bytes'
+import { bytesOf } from '../http/bytes'
 import { forbidden, found, invalid } from '../http/refusal'
 import { isShownInline, mediaType } from './attachments'
 import type { FileRecord } from './records'
@@ -44,15 +44,13 @@ export const createFileSite = (app: App) =>
       return context.body(part, 206, { ...headers, 'content-range': `bytes ${first}-${last}/${bytes.length}` })
     })
     .put('/:key', async (context) => {
-      const bytes = await readBytes(context.req.raw)
       const file = signedFile(app, context, 'PUT')
-      if (bytes.length !== file.size || mediaType(context.req.header('content-type')) !== file.mime) {
-        throw invalid('This is not the file that was announced')
-      }
-      // A repeated upload is answered, but can't swap the bytes under a message that others have seen.
-      if (!file.stored) {
-        app.vault.save(file, bytes)
-        app.store.write(() => app.db.files.update(file, { stored: true }))
-      }
+      if (mediaType(context.req.header('content-type')) !== file.mime) throw invalid('This is not the announced type')
+      await app.vault.receive(file, bytesOf(context.req.raw), () => {
+        // A repeated upload is answered, but can't swap the bytes under a message that others have seen.
+        const isFirst = app.db.files.get(file.id)?.stored === false
+        if (isFirst) app.db.files.update(file, { stored: true })
+        return isFirst
+      })
       return context.json({})
     })

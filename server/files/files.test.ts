@@ -1,10 +1,13 @@
+import { readdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
-import type { Attachment, PresignedUpload } from '@/core/api/chat/uploads'
-import { type Caller, conversations } from '../testing'
+import type { Attachment, PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
+import { type Caller, conversations, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { samples } from './samples/samples'
 
+const uploadsOf = (server: TestServer) => readdirSync(join(server.dataDir, 'uploads'))
 const upload = (caller: Caller, name: string, mime: string) =>
   caller.post<Attachment>('/uploads', { name, mime, dataBase64: btoa('content') })
 
@@ -20,11 +23,40 @@ test('a signed upload takes only the announced file, once', async ({ server, own
   expect(await put(uploadUrl, 'too long')).toBe(400)
   expect(await put(uploadUrl, 'hello', 'text/html')).toBe(400)
   expect(await put(address, 'hello')).toBe(403)
+  expect(uploadsOf(server)).toEqual([])
   expect(await put(uploadUrl, 'hello')).toBe(200)
   await put(uploadUrl, 'other')
   await server.restart()
   expect(await (await fetch(address, { headers: { range: 'bytes=1-3' } })).text()).toBe('ell')
   expect((await fetch(address.replace('until=', 'until=9'))).status).toBe(403)
+})
+
+test('an upload whose record can’t be saved leaves no bytes on the disk', async ({ server, owner }) => {
+  const { uploadUrl } = await owner.post<PresignedUpload>('/uploads/presign', {
+    name: 'a',
+    mime: 'text/plain',
+    size: 5,
+  })
+  rmSync(join(server.dataDir, 'records.jsonl'))
+  await expect(upload(owner, 'a', 'text/plain')).rejects.toMatchObject({ status: 500 })
+  const { status } = await fetch(uploadUrl, { method: 'PUT', body: 'hello', headers: { 'content-type': 'text/plain' } })
+  expect(status).toBe(500)
+  expect(uploadsOf(server)).toEqual([])
+})
+
+test('a company can upload as much as it is told', async ({ server, owner }) => {
+  const limit = async () => (await owner.get<UploadCapabilities>('/uploads/capabilities')).maxBytes ?? 0
+  const company = { ...server.app.db.companies.get(owner.companyId), id: owner.companyId }
+  const entitlement = company.entitlement && { ...company.entitlement, maxUploadBytes: 40 * 2 ** 20 }
+  server.write(() => server.app.db.companies.update(company, { entitlement }))
+  const [type, size] = ['video/mp4', await limit()]
+  const { uploadUrl } = await owner.post<PresignedUpload>('/uploads/presign', { name: 'a.mp4', mime: type, size })
+  const upload = { method: 'PUT', body: new Uint8Array(size), headers: { 'content-type': type } }
+  expect([size, (await fetch(uploadUrl, upload)).status]).toEqual([40 * 2 ** 20, 200])
+
+  server.write(() => server.app.db.companies.update(company, { presignsUploads: false }))
+  const dataBase64 = Buffer.alloc(await limit()).toString('base64')
+  expect(await owner.post('/uploads', { name: 'a.mp4', mime: type, dataBase64 })).toMatchObject({ size: 25 * 2 ** 20 })
 })
 
 test('nothing that is uploaded can run as the client', async ({ server, owner }) => {

@@ -1,19 +1,41 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import * as fs from 'node:fs'
 import { join } from 'node:path'
+import { invalid } from '../http/refusal'
+import { newId } from '../ids'
 import { keyFile } from '../store/key-file'
+import type { Store } from '../store/store'
 import { DAY, HOUR } from '../time'
 import type { FileRecord } from './records'
 import { samples } from './samples/samples'
+
+/** What a kill in mid-upload leaves is found by this ending. */
+const ARRIVING = '.arriving'
+
+async function* exactly(size: number, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array, void> {
+  let missing = size
+  for await (const part of bytes) {
+    missing -= part.length
+    if (missing < 0) break
+    yield part
+  }
+  if (missing !== 0) throw invalid('This is not the file that was announced')
+}
 
 /** The bytes of files, and addresses for them that work without headers. */
 export class Vault {
   private readonly directory: string
   private readonly key: Buffer
 
-  constructor(dataDir: string, log: (line: string) => void) {
+  constructor(
+    dataDir: string,
+    private readonly store: Store,
+    log: (line: string) => void,
+  ) {
     this.directory = join(dataDir, 'uploads')
     fs.mkdirSync(this.directory, { recursive: true })
+    for (const name of fs.readdirSync(this.directory))
+      if (name.endsWith(ARRIVING)) fs.rmSync(join(this.directory, name))
     this.key = keyFile(join(dataDir, 'signing.key'), log, 'file addresses that were handed out before have ended')
   }
 
@@ -32,8 +54,25 @@ export class Vault {
     return Number(query.until) > Date.now() && given.length === expected.length && timingSafeEqual(given, expected)
   }
 
+  /** Part of a write. If that fails, for a full disk too, no bytes stay behind. */
   save(file: FileRecord, bytes: Buffer): void {
+    this.store.ifUndone(() => this.erase(file))
     fs.writeFileSync(join(this.directory, file.id), bytes)
+  }
+
+  /** Streams in a file of the announced size, and keeps it if `accept` says so in the write that records it. */
+  async receive(file: FileRecord, bytes: AsyncIterable<Uint8Array>, accept: () => boolean): Promise<void> {
+    const draft = join(this.directory, newId('') + ARRIVING)
+    try {
+      await fs.promises.writeFile(draft, exactly(file.size, bytes))
+      this.store.write(() => {
+        if (!accept()) return
+        this.store.ifUndone(() => this.erase(file))
+        fs.renameSync(draft, join(this.directory, file.id))
+      })
+    } finally {
+      fs.rmSync(draft, { force: true })
+    }
   }
 
   async read(file: FileRecord): Promise<Buffer | undefined> {

@@ -7,14 +7,15 @@ import { identify } from './identity'
 import { Refusal } from './refusal'
 import type { OpenCall, Route } from './route'
 
-async function toCall(app: App, { req }: Context): Promise<OpenCall> {
-  const bytes = await readBytes(req.raw)
+async function toCall(app: App, { req }: Context, streams = false): Promise<OpenCall> {
+  const bytes = streams ? Buffer.alloc(0) : await readBytes(req.raw)
   const token = req.header('authorization')?.match(/^Bearer (.+)$/)?.[1]
   let body: Body | undefined
   return {
     ...app,
     identity: token ? identify(app, hashOf(token)) : undefined,
     bytes,
+    request: req.raw,
     get body() {
       body ??= Body.parse(bytes.toString())
       return body
@@ -43,10 +44,10 @@ function inOrder(routes: Route[]): Route[] {
 
 export function createApi(app: App, routes: Route[]): Hono {
   const api = new Hono()
-  for (const { address, handle } of inOrder(routes)) {
+  for (const { address, handle, streams } of inOrder(routes)) {
     const [method = '', path = ''] = address.split(' ')
     api.on(method, path, async (context) => {
-      const answer = await handle(await toCall(app, context))
+      const answer = await handle(await toCall(app, context, streams))
       if (answer instanceof Response) return answer
       return context.json(answer === undefined ? {} : answer, 200, { 'cache-control': 'no-store' })
     })

@@ -3,14 +3,23 @@ import { Refusal } from './refusal'
 /** Room for the largest upload as base64. */
 const MAX_BYTES = 36 * 2 ** 20
 
-export async function readBytes({ body }: Request): Promise<Buffer> {
+/** As they come, so that a long recording never stands in memory whole. */
+export async function* bytesOf({ body }: Request): AsyncGenerator<Uint8Array, void> {
   const reader = body?.getReader()
-  const chunks: Uint8Array[] = []
+  for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) yield part.value
+}
+
+export async function readBytes(
+  request: Request,
+  maxBytes = MAX_BYTES,
+  refusal = 'The request is too large',
+): Promise<Buffer> {
+  const parts: Uint8Array[] = []
   let size = 0
-  for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
-    size += part.value.length
-    if (size > MAX_BYTES) throw new Refusal(413, 'The request is too large')
-    chunks.push(part.value)
+  for await (const part of bytesOf(request)) {
+    size += part.length
+    if (size > maxBytes) throw new Refusal(413, refusal)
+    parts.push(part)
   }
-  return Buffer.concat(chunks)
+  return Buffer.concat(parts)
 }

@@ -11,7 +11,9 @@ import { forbidden, found, Refusal } from './refusal'
 export interface OpenCall extends App {
   identity: Identity | undefined
   readonly body: Body
+  /** Empty for a route that reads the `request` itself. */
   bytes: Buffer
+  request: Request
   /** As the caller reached us, for links that they will hand on. */
   origin: string
   param(name: string): string
@@ -30,6 +32,8 @@ export type Guard = 'open' | 'signedIn' | 'inCompany' | 'asManager' | 'asOwner' 
 export interface Route {
   address: Address
   guard: Guard
+  /** It reads the request's body itself, once it has let the caller in. */
+  streams?: boolean
   handle(call: OpenCall): unknown
 }
 
@@ -67,6 +71,11 @@ function guarded<Admitted>(guard: Guard, admit: (call: OpenCall) => Admitted) {
     address,
     guard,
     handle: (call) => handle(admit(call)),
+  })
+  /** Like a waiting one, for a body that is too large for `bytes` or has a limit of its own. */
+  route.streaming = (address: Address, handle: (call: Admitted) => Promise<unknown>): Route => ({
+    ...route.waiting(address, handle),
+    streams: true,
   })
   return route
 }

@@ -97,6 +97,11 @@ export class Store {
     else effect()
   }
 
+  /** Takes back what the running write does outside the store, should it fail. */
+  ifUndone(effect: () => void): void {
+    this.open?.undos.push(effect)
+  }
+
   close(): void {
     this.journal.close()
   }

@@ -1,6 +1,11 @@
 import { useId, useState } from 'react'
 import type { ContractEntitlement } from '@/core/api/company/entitlement'
-import { entitlementProblems, MAX_UPLOAD_LIMIT_MB, MIN_UPLOAD_LIMIT_MB } from '@/core/rules/platform/entitlement'
+import {
+  entitlementProblems,
+  MAX_INLINE_UPLOAD_MB,
+  MAX_UPLOAD_LIMIT_MB,
+  MIN_UPLOAD_LIMIT_MB,
+} from '@/core/rules/platform/entitlement'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
@@ -87,7 +92,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
         <fieldset disabled={!!busy} className="kv-console-fields">
           <PeriodFields form={form} />
           <SeatFields form={form} />
-          <FormField label="单文件上传上限（MB）">
+          <FormField label="单文件上传上限（MB）" hint={`文件不能直传存储的企业，最多 ${MAX_INLINE_UPLOAD_MB} MB。`}>
             <Input
               type="number"
               min={MIN_UPLOAD_LIMIT_MB}
