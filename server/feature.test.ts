@@ -9,7 +9,7 @@ import { cancelJob, job, later } from './jobs'
 import type { SocketRoute } from './realtime/socket-route'
 import { LAYERS } from './seed/layers'
 import type { ServerOptions } from './server'
-import { companies, people, startTestServer } from './testing'
+import { companies, conversations, people, startTestServer } from './testing'
 import { DAY } from './time'
 
 /** The real server with one more feature. */
@@ -121,6 +121,19 @@ test('a ticket opens its own route once, and the socket ends with its fault or i
   await Promise.all(twice.map((each) => next(each, 'message')))
   await Promise.all([...twice.map((each) => next(each, 'close')), owner.post('/auth/logout')])
   expect(await next(connect(again.path, lasting), 'close')).toBe('4004')
+})
+
+test('a socket whose other end never reads is closed, and the others go on', async () => {
+  const { server, owner } = await serverWith({})
+  const admin = await server.signIn(people.admin.email)
+  const [idle, reader] = [await owner.listen(), await admin.listen()]
+  idle.socket.pause()
+  const tellAll = () => {
+    server.say(conversations.empty, people.admin.id, 'x'.repeat(2 ** 20))
+    return [server.socketCount(owner.userId), server.socketCount(admin.userId)]
+  }
+  await expect.poll(tellAll, { interval: 5, timeout: 10_000 }).toEqual([0, 1])
+  expect(await reader.heard('message.new')).not.toEqual([])
 })
 
 test.each([

@@ -6,6 +6,7 @@ import { identify } from '../http/identity'
 import type { Admission, SocketRoute } from './socket-route'
 
 const INTERNAL_ERROR = 1011
+const MAX_UNREAD_BYTES = 16 * 2 ** 20
 
 export function refuseUpgrade(socket: Duplex, status: `${number} ${string}`): void {
   socket.on('error', () => socket.destroy())
@@ -34,6 +35,10 @@ function watch(app: App, socket: WebSocket, sessionId: string | undefined): void
     contain(app, socket, () => emit(...event))
     return true
   }
+  const send = socket.send.bind(socket)
+  // Whoever never reads would fill the memory. Once back, a client loads anew.
+  socket.send = (message: Parameters<typeof send>[0]) =>
+    socket.bufferedAmount > MAX_UNREAD_BYTES ? socket.terminate() : send(message)
   app.hub.sockets.set(socket, sessionId)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => app.hub.sockets.delete(socket))
