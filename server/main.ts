@@ -46,6 +46,9 @@ const blockedLines = (url: string) => [
   accountLine(people.operator.email, 'operator: signs in, and is shown the way to the console'),
 ]
 
+// A signal alone runs no exit listeners, and would leave the computers' desktops running.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit())
+
 try {
   const { url, app } = await startServer({
     port,

@@ -1,4 +1,6 @@
+import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 import { deflateSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
@@ -153,6 +155,24 @@ test.skipIf(!hasXDesktop())('what is copied on a real X desktop reaches only who
   }
   await vi.waitUntil(() => controller.heard().includes(fromServer(Clipboard.provide)), 10_000)
   expect(watcher.heard().subarray(-4), 'the word that there is a text came last').toEqual(fromServer(Clipboard.notify))
+})
+
+test.skipIf(!hasXDesktop())('a server that is told to end takes its X desktops with it', async () => {
+  const owner = await as('owner')
+  await server.restart(async () => {
+    const env = { ...process.env, PORT: new URL(server.url).port, DATA_DIR: server.dataDir }
+    const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { env })
+    await once(child.stdout, 'data')
+    await connect(owner)
+    const started = execFileSync('pgrep', ['-P', `${child.pid}`, 'Xvnc|xterm'])
+      .toString()
+      .match(/\d+/g)
+    child.kill('SIGTERM')
+    await once(child, 'exit')
+    // One that has ended may stand there for a while, but without its program.
+    const isRunning = (pid: string) => existsSync(`/proc/${pid}/exe`)
+    await expect.poll(() => started?.map(isRunning)).toEqual([false, false, false])
+  })
 })
 
 test('a person who is confined to an application never sees anything else', async () => {
