@@ -11,7 +11,7 @@ for (const network of ['0.0.0.0/8', '10.0.0.0/8', '100.64.0.0/10', '127.0.0.0/8'
   INTERNAL.addSubnet(address, Number(prefix), address.includes(':') ? 'ipv6' : 'ipv4')
 }
 
-export function isInternal({ hostname }: URL): boolean {
+export function isInternal({ hostname }: Pick<URL, 'hostname'>): boolean {
   const host = hostname.replace(/^\[|[\].]$/g, '')
   const family = isIP(host)
   if (family) return INTERNAL.check(host, family === 6 ? 'ipv6' : 'ipv4')

@@ -14,6 +14,7 @@ import { companies, connections, employees, type SignedIn } from '../testing'
 import { test } from '../testing/fixture'
 import { testRefusals } from '../testing/refusals'
 import { EXAMPLE_APP_PATH } from './example-app'
+import { fetchOutside } from './fetch-outside'
 
 const KOVRA = '/admin/kovra'
 const LIST = `${KOVRA}/companies/${companies.songjian}/connections`
@@ -84,6 +85,12 @@ test('a slot takes one connection, and a version must keep the tools that are bo
   await operator.post(`${KOVRA}/connection-bindings/${binding?.id}/revoke`)
   await expect(bind(second, { tools: ['drop_tables'] })).rejects.toMatchObject({ status: 400 })
   await bind(second)
+})
+
+test('a name that leads inside is refused as it is connected to', async ({ server }) => {
+  await expect(fetchOutside(server.app.url.replace('http://127.0.0.1', 'https://localhost'))).rejects.toThrow(
+    'internal',
+  )
 })
 
 test('an app is asked for its tools, reviewed and offered, and its token is kept nowhere', async ({

@@ -18,6 +18,7 @@ import { now, SECOND } from '../time'
 import { isInternal } from './addresses'
 import { addDefinition, definitionOf } from './catalogue'
 import { EXAMPLE_APP_PATH } from './example-app'
+import { fetchOutside } from './fetch-outside'
 import type { DefinitionRecord, RemoteApp } from './records'
 
 const DEADLINE_MS = 15 * SECOND
@@ -50,7 +51,9 @@ async function listTools(url: URL, token: string | null): Promise<unknown[]> {
   const deadline = setTimeout(() => void client.close(), DEADLINE_MS)
   const requestInit: RequestInit = { redirect: 'error', headers: token ? { authorization: `Bearer ${token}` } : {} }
   try {
-    await client.connect(new StreamableHTTPClientTransport(url, { requestInit }))
+    // Only the example app may be inside.
+    const fetch = isInternal(url) ? undefined : fetchOutside
+    await client.connect(new StreamableHTTPClientTransport(url, { requestInit, fetch }))
     const tools = []
     let cursor: string | undefined
     do {
