@@ -34,14 +34,13 @@ export const createFileSite = (app: App) =>
   new Hono()
     .get('/:key', async (context) => {
       const file = signedFile(app, context, 'GET')
-      const bytes = found(file.stored && (await app.vault.read(file)), 'File')
+      const { size, part } = found(file.stored && (await app.vault.open(file)), 'File')
       const headers = headersOf(file, context.req.query('download') === '1')
-      const range = rangeOf(context.req.header('range'), bytes.length)
-      if (!range) return context.body(new Uint8Array(bytes), 200, { ...headers, 'content-length': `${bytes.length}` })
+      const range = rangeOf(context.req.header('range'), size)
+      if (!range) return context.body(part(0, size - 1), 200, { ...headers, 'content-length': `${size}` })
       const [first, last] = range
-      if (first > last) return context.body(null, 416, { 'content-range': `bytes */${bytes.length}` })
-      const part = new Uint8Array(bytes.subarray(first, last + 1))
-      return context.body(part, 206, { ...headers, 'content-range': `bytes ${first}-${last}/${bytes.length}` })
+      if (first > last) return context.body(null, 416, { 'content-range': `bytes */${size}` })
+      return context.body(part(first, last), 206, { ...headers, 'content-range': `bytes ${first}-${last}/${size}` })
     })
     .put('/:key', async (context) => {
       const file = signedFile(app, context, 'PUT')

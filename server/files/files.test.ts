@@ -50,9 +50,18 @@ test('a company can upload as much as it is told', async ({ server, owner }) => 
   const entitlement = company.entitlement && { ...company.entitlement, maxUploadBytes: 40 * 2 ** 20 }
   server.write(() => server.app.db.companies.update(company, { entitlement }))
   const [type, size] = ['video/mp4', await limit()]
-  const { uploadUrl } = await owner.post<PresignedUpload>('/uploads/presign', { name: 'a.mp4', mime: type, size })
+  const { uploadUrl, publicUrl } = await owner.post<PresignedUpload>('/uploads/presign', {
+    name: 'a.mp4',
+    mime: type,
+    size,
+  })
   const upload = { method: 'PUT', body: new Uint8Array(size), headers: { 'content-type': type } }
   expect([size, (await fetch(uploadUrl, upload)).status]).toEqual([40 * 2 ** 20, 200])
+  const end = await fetch(server.url + publicUrl, { headers: { range: 'bytes=-3' } })
+  expect([end.headers.get('content-range'), await end.text()]).toEqual([
+    `bytes ${size - 3}-${size - 1}/${size}`,
+    '\0\0\0',
+  ])
 
   server.write(() => server.app.db.companies.update(company, { presignsUploads: false }))
   const dataBase64 = Buffer.alloc(await limit()).toString('base64')

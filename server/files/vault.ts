@@ -1,6 +1,7 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import * as fs from 'node:fs'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { invalid } from '../http/refusal'
 import { newId } from '../ids'
 import { keyFile } from '../store/key-file'
@@ -11,6 +12,7 @@ import { samples } from './samples/samples'
 
 /** What a kill in mid-upload leaves is found by this ending. */
 const ARRIVING = '.arriving'
+const STREAMED_FROM_BYTES = 2 ** 20
 
 async function* exactly(size: number, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array, void> {
   let missing = size
@@ -73,6 +75,20 @@ export class Vault {
     } finally {
       fs.rmSync(draft, { force: true })
     }
+  }
+
+  /** For whoever downloads it: a video never stands in memory whole. Both ends of a part count. */
+  async open(file: FileRecord) {
+    if (file.sample || file.size < STREAMED_FROM_BYTES) {
+      const bytes = await this.read(file)
+      const part = (first: number, last: number) => new Uint8Array(bytes?.subarray(first, last + 1) ?? [])
+      return bytes && { size: bytes.length, part }
+    }
+    const path = join(this.directory, file.id)
+    const stats = await fs.promises.stat(path).catch(() => undefined)
+    const part = (start: number, end: number) =>
+      Readable.toWeb(fs.createReadStream(path, { start, end })) as ReadableStream
+    return stats && { size: stats.size, part }
   }
 
   async read(file: FileRecord): Promise<Buffer | undefined> {
