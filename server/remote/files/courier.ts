@@ -30,7 +30,14 @@ export const partPath = (app: App, transferId: string, partNumber: number) =>
 
 export async function storePart(app: App, transferId: string, partNumber: number, bytes: Uint8Array): Promise<void> {
   await fs.promises.mkdir(relayFolder(app, transferId), { recursive: true })
-  await fs.promises.writeFile(partPath(app, transferId, partNumber), bytes)
+  const path = partPath(app, transferId, partNumber)
+  try {
+    await fs.promises.writeFile(path, bytes)
+  } catch (error) {
+    // What a full disk cuts short would keep it full.
+    fs.rmSync(path, { force: true })
+    throw error
+  }
 }
 
 export const eraseParts = (app: App, transferId: string) =>
