@@ -72,7 +72,7 @@ function begin(app: App, { features, layers }: Setup): void {
     try {
       start?.(app)
     } catch (error) {
-      // A full disk refuses what is to be settled first, but can still be read.
+      // On a full disk nothing can be settled, but everything read.
       app.reportFault(error)
     }
   }

@@ -30,7 +30,7 @@ export const billing: Feature = {
   examples,
   start(app) {
     const grant = () => app.store.write(() => grantMonthlyPacks(app))
-    grant()
     app.timers.every(MINUTE, grant)
+    grant()
   },
 }

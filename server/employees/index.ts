@@ -55,8 +55,8 @@ export const employees: Feature = {
   ],
   repair: dropSettledTurns,
   start(app) {
+    app.timers.every(SECOND, () => resumeWaitingMigrations(app))
     app.store.write(() => endOrphanedRuns(app))
     resumeTurns(app)
-    app.timers.every(SECOND, () => resumeWaitingMigrations(app))
   },
 }

@@ -19,7 +19,7 @@ export const live: Feature = {
   hooks: [onRunEnded.with(followWork)],
   examples,
   start(app) {
-    app.store.write(() => endOrphanedCalls(app))
     app.timers.every(2 * SECOND, () => checkCalls(app))
+    app.store.write(() => endOrphanedCalls(app))
   },
 }

@@ -13,6 +13,8 @@ const journalOf = (server: TestServer) => join(server.dataDir, 'records.jsonl')
 const bodies = async (caller: Caller) => (await caller.get<ApiMessage[]>(`${path}?limit=500`)).map(({ body }) => body)
 const damage = (server: TestServer, spoil: (journal: string) => string) =>
   writeFileSync(journalOf(server), spoil(readFileSync(journalOf(server), 'utf8')))
+/** Older data has none. */
+const CHECKSUM_OF_FIRST = /("first".*) \w{8}$/m
 const setAside = (server: TestServer) => readdirSync(server.dataDir).filter((name) => name.includes('damaged'))
 
 test('a kill in the middle of writing loses nothing that was answered', async ({ server, owner }) => {
@@ -37,7 +39,7 @@ test('a kill in the middle of writing loses nothing that was answered', async ({
 test('damaged lines are set aside, and the rest goes on', async ({ server, owner }) => {
   for (const body of ['first', 'second', 'third']) await owner.post(path, { body })
   await server.restart(() => {
-    damage(server, (journal) => journal.replace('"second"', '"secund"'))
+    damage(server, (journal) => journal.replace('"second"', '"secund"').replace(CHECKSUM_OF_FIRST, '$1'))
     appendFileSync(journalOf(server), '[["messages","m-torn",{"id":"m-to')
   })
   await owner.post(path, { body: 'fourth' })

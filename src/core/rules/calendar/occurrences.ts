@@ -42,7 +42,7 @@ function occurrenceAt(start: Date, rule: RecurrenceRule, index: number): Date {
   }
 }
 
-/** The first occurrence at or after `from`, found by halving: a series that began years ago costs no more than a new one. */
+/** The first occurrence at or after `from`, found by halving, so that an old series costs no more than a new one. */
 export function nextOccurrence(start: Date, rule: RecurrenceRule | null | undefined, from: Date): Date | null {
   if (!rule) return start >= from ? start : null
   const steps = Math.min(MAX_RECURRENCE_STEPS, Math.floor(rule.count ?? Infinity))
