@@ -40,6 +40,7 @@ export default {
   'live.typedSending': ['Sending…', '正在发送…'],
   'live.typedTooLong': ['At most 2000 characters', '最多 2000 字'],
   'live.typedOffline': ['Not connected, the text was not sent', '还没连上，文字没发出去'],
+  'live.typedLost': ['Not sent', '没发出去'],
   'live.end': ['End call', '结束通话'],
   'live.headphones': ['On speakers, keep the room quiet or wear headphones.', '外放时请保持周围安静，或戴上耳机。'],
   'live.headphonesMobileWeb': ["On a phone's browser the speaker may echo. Wear headphones, or use the Kovra app.", '手机浏览器外放可能有回声，建议戴上耳机，或使用珂沃 App。'],

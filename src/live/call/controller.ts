@@ -10,11 +10,12 @@ export type LiveCallController = ReturnType<typeof createCallController>
 
 export function createCallController(attempt: CallAttempt, pictures: CallPictures) {
   const { session } = pictures
-  const { getSnapshot, subscribe, sendText, scene, answerHandoff, keepCall, stillHere } = session
+  const { getSnapshot, subscribe, sendText, sendAgain, scene, answerHandoff, keepCall, stillHere } = session
   return {
     getSnapshot,
     subscribe,
     sendText,
+    sendAgain,
     scene,
     answerHandoff,
     keepCall,

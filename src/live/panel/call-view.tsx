@@ -155,6 +155,7 @@ function CallSection(props: Omit<ViewProps, 'mobile'> & { snapshot: LiveCallSnap
         name={name}
         captions={snapshot.captions}
         userSpeaking={live && !snapshot.muted && snapshot.userSpeaking}
+        onSendAgain={live ? controller.sendAgain : undefined}
       />
       {screen && <ScreenShareStrip screen={snapshot.screen} actions={screen} />}
       {screen && <ScreenShareNotice screen={snapshot.screen} actions={screen} />}

@@ -1,23 +1,36 @@
 import type { LiveCaption } from '@/core/api/live/call-wire'
 import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
+import { Button } from '@/ui/button'
 import { MAX_VISIBLE_CAPTIONS } from '../call-panel-rules'
+import { refocusLater } from '../editor-keys'
 import { VoiceBars } from './agent-status'
 
 interface CaptionsProps {
   name: string
   captions: LiveCaption[]
   userSpeaking: boolean
+  /** None while the line is down. */
+  onSendAgain?(ref: string): void
 }
 
-export function LiveCaptions({ name, captions, userSpeaking }: CaptionsProps) {
+export function LiveCaptions({ name, captions, userSpeaking, onSendAgain }: CaptionsProps) {
   const t = useTranslate()
   const awaitsWords = userSpeaking && !captions.some(({ speaker, final }) => speaker === 'user' && !final)
-  const shown = captions.slice(-(MAX_VISIBLE_CAPTIONS - Number(awaitsWords)))
+  const lost = captions.filter(({ typed }) => typed === 'lost')
+  // What wasn't sent stays in sight, and takes the room of older lines.
+  const room = Math.max(1, MAX_VISIBLE_CAPTIONS - Number(awaitsWords) - lost.length)
+  const newest = captions.filter((each) => !lost.includes(each)).slice(-room)
+  const shown = captions.filter((each) => lost.includes(each) || newest.includes(each))
   return (
     <ol className="kv-call-captions" aria-label={t('live.captionsLabel')}>
       {shown.map(({ ref, speaker, text, final, revised, typed }) => (
-        <li key={ref} data-speaker={speaker} data-unfinished={!final || undefined}>
+        <li
+          key={ref}
+          data-speaker={speaker}
+          data-unfinished={!final || undefined}
+          data-lost={typed === 'lost' || undefined}
+        >
           <small>
             <span className="kv-cut">{speaker === 'user' ? t('live.you') : name}</span>
             {revised && (
@@ -30,10 +43,30 @@ export function LiveCaptions({ name, captions, userSpeaking }: CaptionsProps) {
                 {t('live.type')}
               </Badge>
             )}
+            {typed === 'lost' && (
+              <span role="alert">
+                <Badge tone="red" compact>
+                  {t('live.typedLost')}
+                </Badge>
+              </span>
+            )}
           </small>
           <p className="kv-bubble">
             <span>{final || text.endsWith('…') ? text : `${text}…`}</span>
           </p>
+          {typed === 'lost' && (
+            <Button
+              size="small"
+              disabled={!onSendAgain}
+              onClick={({ currentTarget }) => {
+                const panel = currentTarget.closest<HTMLElement>('.kv-call')
+                onSendAgain?.(ref)
+                refocusLater(() => panel)
+              }}
+            >
+              {t('live.retry')}
+            </Button>
+          )}
         </li>
       ))}
       {awaitsWords && (

@@ -25,19 +25,11 @@ interface TypedInputProps {
 export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
   const t = useTranslate()
   const [text, setText] = useState(() => unsentTexts.get(line) ?? '')
-  const [lastSent, setLastSent] = useState('')
   const [offline, setOffline] = useState(false)
   const [earlierAck] = useState(typed.lastAckAt)
-  const [lostAt, setLostAt] = useState(typed.lostAt)
   const isConfirmed = useRecent(typed.lastAckAt === earlierAck ? null : typed.lastAckAt, SENT_NOTICE_MS) !== null
   const isValid = validateTypedText(text) !== null
   const isTooLong = !isValid && text.trim() !== ''
-
-  if (typed.lostAt !== lostAt) {
-    setLostAt(typed.lostAt)
-    setOffline(true)
-    setText(text || lastSent)
-  }
 
   useEffect(() => {
     if (text) unsentTexts.set(line, text)
@@ -49,9 +41,7 @@ export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
     if (!isValid) return
     const isSent = line.sendText(text)
     setOffline(!isSent)
-    if (!isSent) return
-    setLastSent(text)
-    setText('')
+    if (isSent) setText('')
   }
 
   function status(): [tone: string, text: string] {

@@ -60,21 +60,15 @@ test.each([
   expect((await screen.findByRole('listitem')).textContent).toMatch(`${caller}Voice`)
 })
 
-test('a typed text that was lost with the line is said to be lost, and is back in the field, also after its panel was away', () => {
-  const line = { sendText: () => true }
-  const input = (pending: number, lostAt: number | null) => (
-    <LiveTypedInput name="Juniper" typed={{ pending, lastAckAt: null, lostAt }} line={line} />
-  )
-  const { rerender, unmount } = render(input(0, null))
-  const field = screen.getByRole<HTMLInputElement>('textbox')
-  const shown = () => [field.value, screen.getByRole('status').textContent]
-  fireEvent.change(field, { target: { value: 'No. 7' } })
-  fireEvent.submit(field)
-  rerender(input(1, null))
-  expect(shown()).toEqual(['', 'Sending…'])
-  rerender(input(0, 5))
-  expect(shown()).toEqual(['No. 7', 'Not connected, the text was not sent'])
+test('a text that can’t be sent is still in the field after its panel was away', () => {
+  const line = { sendText: () => false }
+  const input = <LiveTypedInput name="Juniper" typed={{ pending: 0, lastAckAt: null }} line={line} />
+  const { unmount } = render(input)
+  const field = () => screen.getByRole<HTMLInputElement>('textbox')
+  fireEvent.change(field(), { target: { value: 'No. 7' } })
+  fireEvent.submit(field())
+  expect(screen.getByRole('status').textContent).toBe('Not connected, the text was not sent')
   unmount()
-  render(input(0, 5))
-  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('No. 7')
+  render(input)
+  expect(field().value).toBe('No. 7')
 })

@@ -56,12 +56,11 @@ async function liveCall() {
   return call
 }
 
-test('rules 1, 3 and 8: a dropped line comes back as it was, and owns up to the text that it lost', async () => {
+test('rules 1 and 3: a dropped line comes back as it was', async () => {
   const { session, api, newest, state } = await liveCall()
   const old = newest()
   session.setMuted(true)
   session.setScreen({ local: 'on', server: 'on' })
-  session.sendText(' No. 7 ')
   await pass(5000)
   old.onclose?.({ code: 1006 })
   expect([state().phase, session.sendText('a')]).toEqual(['reconnecting', false])
@@ -70,8 +69,7 @@ test('rules 1, 3 and 8: a dropped line comes back as it was, and owns up to the 
   newest().says(HELLO)
 
   expect(api.ticket.mock.calls).toEqual([['call', 'conn']])
-  expect(state()).toMatchObject({ phase: 'live', durationMs: 5000, captions: [{ text: 'No. 7' }] })
-  expect(state().typed).toMatchObject({ pending: 0, lostAt: Date.now() })
+  expect(state()).toMatchObject({ phase: 'live', durationMs: 5000 })
   expect(newest().sent).toEqual([
     { type: 'mic', on: false },
     { type: 'screen', action: 'start' },
@@ -118,6 +116,14 @@ test.each([
   newest().onclose?.({ code })
   await pass(250)
   expect(state()).toMatchObject({ phase: 'failed', error: { code: failure } })
+})
+
+test('coming back to a call that is over brings its record', async () => {
+  const { session, api, state } = prepare()
+  api.ticket.mockRejectedValue(new ApiError('', 409, 'ended'))
+  api.get.mockResolvedValue({ call: { ...CALL, state: 'ended', durationMs: 61_000 } })
+  await session.resume(CALL)
+  expect(state()).toMatchObject({ phase: 'ended', call: { durationMs: 61_000 } })
 })
 
 test('rule 4: on a dead network nothing leaves or sounds after a hang-up, and the call ends in 5 s', async () => {
@@ -176,6 +182,22 @@ test.each([
     ['call', [{ op: 'topic' }]],
     ['call', [{ op: 'add' }]],
   ])
+})
+
+test('rule 8: all texts that a line took with it stand where they were, and go again at a press', async () => {
+  const { session, newest, state } = await liveCall()
+  const typed = () => state().captions.flatMap(({ text, typed }) => (typed ? `${text} ${typed}` : []))
+  for (const text of [' a ', 'b', 'c']) session.sendText(text)
+  newest().says({ type: 'typed', seq: 1 })
+  newest().onclose?.({ code: 1006 })
+  await pass(250)
+  newest().says(HELLO)
+  for (let ref = 0; ref < 9; ref++)
+    newest().says({ type: 'transcript', speaker: 'agent', ref: `${ref}`, text: 'On it', final: true })
+  expect([typed(), state().typed.pending]).toEqual([['b lost', 'c lost'], 0])
+  const { ref } = state().captions[0] ?? expect.fail()
+  for (let press = 0; press < 2; press++) session.sendAgain(ref)
+  expect([typed(), newest().sent]).toEqual([['c lost', 'b sending'], [{ type: 'text', text: 'b' }]])
 })
 
 test('answers go once, countdowns are capped, and lengths count code points', async () => {

@@ -8,7 +8,7 @@
 // 5. A call that was hung up while it was being made is ended on the server too.
 // 6. A picture goes out only while the server has its source on; on a slow line pictures yield to the voice.
 // 7. An utterance that was cut off is reported once, with the time that was heard of it.
-// 8. A typed text is confirmed, or said to be lost.
+// 8. Every typed text is confirmed, or stands among the captions as not sent until it is sent again.
 // 9. An edit of the notes that waits or is being written when the call ends is saved after it.
 import type { ClientState, PictureSource } from '@/core/api/live/call-wire'
 import type { CallRecord, CallRequest } from '@/core/api/live/live-calls'
@@ -100,7 +100,7 @@ export class LiveCallSession implements PlaybackEvents {
       this.line.open(call.id, await this.deps.api.ticket(call.id))
     } catch (error) {
       const code = classifyCallError(error)
-      if (code === 'ended') this.finish()
+      if (code === 'ended') await this.finishBy(({ id }) => this.deps.api.get(id))
       else this.fail(code)
     }
   }
@@ -147,9 +147,15 @@ export class LiveCallSession implements PlaybackEvents {
     this.update({
       ...this.clearUserSpeaking(),
       typed: { ...typed, pending: typed.pending + 1 },
-      captions: mergeCaption(captions, { ref, speaker: 'user', text, final: true, revised: false, typed: true }),
+      captions: mergeCaption(captions, { ref, speaker: 'user', text, final: true, revised: false, typed: 'sending' }),
     })
     return true
+  }
+
+  readonly sendAgain = (ref: string): void => {
+    const lost = this.snapshot.captions.find((each) => each.ref === ref && each.typed === 'lost')
+    if (lost && this.sendText(lost.text))
+      this.update({ captions: this.snapshot.captions.filter((each) => each !== lost) })
   }
 
   setScreen(patch: Partial<ScreenState>): void {

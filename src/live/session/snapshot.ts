@@ -49,8 +49,7 @@ export interface LiveCallSnapshot {
   error: { code: string } | null
   notice: { code: string; message: string; at: number } | null
   idleCheck: { message: string; at: number } | null
-  /** `lostAt`: when a new line showed that the old one had taken a text with it. */
-  typed: { pending: number; lastAckAt: number | null; lostAt: number | null }
+  typed: { pending: number; lastAckAt: number | null }
   unknownFrames: number
   scene: InterviewNotesView | null
   activities: ToolActivity[]
@@ -81,7 +80,7 @@ export const blankSnapshot = (now: number): LiveCallSnapshot => ({
   error: null,
   notice: null,
   idleCheck: null,
-  typed: { pending: 0, lastAckAt: null, lostAt: null },
+  typed: { pending: 0, lastAckAt: null },
   unknownFrames: 0,
   scene: null,
   activities: [],
@@ -95,10 +94,13 @@ export const blankSnapshot = (now: number): LiveCallSnapshot => ({
   endedElsewhere: false,
 })
 
+export const isUnsent = ({ typed }: LiveCaption) => typed === 'sending' || typed === 'lost'
+
 export function mergeCaption(captions: LiveCaption[], line: LiveCaption): LiveCaption[] {
   const known = captions.find(({ ref }) => ref === line.ref)
   if (line.final && !line.text) return captions.filter((each) => each !== known)
-  if (!known) return [...captions, line].slice(-CAPTION_LIMIT)
+  if (!known)
+    return [...captions, line].filter((each, index) => isUnsent(each) || index > captions.length - CAPTION_LIMIT)
   return captions.map((each) => (each === known ? { ...line, revised: line.revised || known.revised } : each))
 }
 
@@ -115,14 +117,15 @@ function errorPatch(code: string, message: string, at: number): Patch {
 }
 
 export function patchFor(snapshot: LiveCallSnapshot, message: LiveMessage, now: number): Patch | null {
-  const { agent, typed } = snapshot
+  const { agent, captions, typed } = snapshot
   switch (message.type) {
     case 'hello':
       return {
         phase: message.resumed && message.call.state === 'active' ? 'live' : 'connecting',
         call: message.call,
         engineReconnecting: false,
-        typed: typed.pending ? { ...typed, pending: 0, lostAt: now } : typed,
+        typed: { ...typed, pending: 0 },
+        captions: captions.map((each) => (each.typed === 'sending' ? { ...each, typed: 'lost' } : each)),
       }
     case 'ready':
       return { phase: 'live', engineReconnecting: false }
@@ -135,10 +138,15 @@ export function patchFor(snapshot: LiveCallSnapshot, message: LiveMessage, now: 
     }
     case 'transcript': {
       const { type, ...line } = message
-      return { captions: mergeCaption(snapshot.captions, line) }
+      return { captions: mergeCaption(captions, line) }
     }
-    case 'typed':
-      return { typed: { ...typed, pending: Math.max(0, typed.pending - 1), lastAckAt: now } }
+    case 'typed': {
+      const oldest = captions.find((each) => each.typed === 'sending')
+      return {
+        typed: { pending: Math.max(0, typed.pending - 1), lastAckAt: now },
+        captions: captions.map((each) => (each === oldest ? { ...each, typed: 'sent' } : each)),
+      }
+    }
     case 'error':
       return errorPatch(message.code, message.message, now)
     case 'activity': {

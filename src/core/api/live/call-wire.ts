@@ -20,7 +20,8 @@ export interface LiveCaption {
   text: string
   final: boolean
   revised: boolean
-  typed?: boolean
+  /** Only of what the person typed: a text that went down with its line is lost until it is sent again. */
+  typed?: 'sending' | 'sent' | 'lost'
 }
 
 /** Announces the binary frame that follows it directly. */
