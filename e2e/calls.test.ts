@@ -81,6 +81,10 @@ journey('a call is spoken, shown, handed a task, dropped, hung up and read after
     ownerId: employees.steward.id,
     source: { type: 'live_call' },
   })
+  await button(callOn(page), 'Open work item').click()
+  await page.getByText('Digital employee runs').waitFor()
+  await button(page, /^In a call with .* Back to call$/).click()
+  await isLive(page)
 
   await button(page, 'Turn on camera').click()
   await button(page.getByRole('dialog'), 'Turn on camera').click()

@@ -96,7 +96,8 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  LiveMiniBar: { conversationId: string }
+  /** `null`: where no conversation is open. */
+  LiveMiniBar: { conversationId: string | null }
   AiSessionCard: {
     conversationId: string
     variant: 'desktop' | 'mobile'

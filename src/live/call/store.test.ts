@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installNavViewMapper } from '@/core/navigation/nav'
 import { openConversation, openDocument } from '@/core/navigation/openers'
+import { ApiError } from '@/core/transport/api-error'
 import { startMicCapture } from '../audio/microphone'
 import { liveApi } from '../live-api'
 import { useLiveCall } from './store'
@@ -52,7 +53,8 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-const begin = () => useLiveCall.getState().begin({ conversationId: 'c', agentId: 'a', agentName: 'Juniper', config })
+const begin = (conversationId = 'c') =>
+  useLiveCall.getState().begin({ conversationId, agentId: 'a', agentName: 'Juniper', config })
 
 test('the graph is made in the press, and it doesn’t ring behind an error card', async () => {
   getUserMedia.mockRejectedValue(new DOMException('', 'NotAllowedError'))
@@ -91,6 +93,28 @@ test('a microphone that is had again stays muted, and is closed if its capture c
     await pass()
   }
   expect([setMuted.mock.calls, tracks[2]?.readyState]).toEqual([[[true]], 'ended'])
+})
+
+test.each([
+  ['error', () => Promise.reject(new ApiError('', 409, 'agent_busy'))],
+  ['lost', async () => ({ call: { id: 'call' }, ticket: 't' }) as never],
+])('an attempt that ended in "%s" is no call: the next press replaces it', async (stage, answer) => {
+  start.mockImplementation(answer)
+  vi.mocked(startMicCapture).mockResolvedValue({ setMuted() {}, stop() {} })
+  const takenOver = { code: 4001 }
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      onclose?: (event: object) => void
+      opening = setTimeout(() => this.onclose?.(takenOver))
+      close() {}
+    },
+  )
+  begin()
+  await pass()
+  expect(held()?.stage).toBe(stage)
+  begin('d')
+  expect(held()).toMatchObject({ conversationId: 'd', stage: 'requesting' })
 })
 
 test.each([

@@ -57,7 +57,7 @@ export interface BusyCallInfo {
 
 export interface LiveCallStoreSession extends CallParties {
   choice: SceneChoice | null
-  stage: 'requesting' | 'intro' | 'denied' | 'call' | 'error'
+  stage: 'requesting' | 'intro' | 'denied' | 'call' | 'lost' | 'error'
   errorCode: string | null
   controller: LiveCallController | null
   /** The phone app can open its own settings. */
@@ -71,6 +71,10 @@ let current: CallAttempt | null = null
 let lastBeginArgs: BeginArgs | null = null
 
 const held = () => useLiveCall.getState().session
+
+/** Whether a call is made or held. A refused or lost one only waits for its card to be read, and stands in nobody's way. */
+const isRunning = (session: LiveCallStoreSession | null) =>
+  session !== null && !['denied', 'lost', 'error'].includes(session.stage)
 
 function merge(patch: Partial<LiveCallStoreSession>): void {
   useLiveCall.setState(({ session }) => ({ session: session && { ...session, ...patch } }))
@@ -98,7 +102,8 @@ const nativeNotice = () => ({
 })
 
 function begin({ resume, ...args }: BeginArgs): void {
-  if (held()) return
+  if (isRunning(held())) return
+  void close()
   const { config, ...parties } = args
   const choice = resume ? null : (args.choice ?? null)
   const attempt: CallAttempt = { config, resume }
@@ -225,6 +230,7 @@ function onCallSnapshot(attempt: CallAttempt, snapshot: LiveCallSnapshot): void 
     void refreshBusyCall()
   } else if (snapshot.phase === 'failed' && !attempt.quiet) {
     quietStopCall(attempt)
+    merge({ stage: 'lost' })
     notifyLiveCallsChanged(session.conversationId)
   }
 }
@@ -309,7 +315,10 @@ export const useLiveCall = createStore<typeof actions & { session: LiveCallStore
   ...actions,
 }))
 
-holdPage(() => held()?.stage === 'call' && !current?.quiet)
+/** The call that is made or held on this page. */
+export const useRunningCall = () => useLiveCall(({ session }) => (isRunning(session) ? session : null))
+
+holdPage(() => held()?.stage === 'call')
 
 phoneOpenings.on(() => merge({ aside: true }))
 

@@ -11,7 +11,7 @@ import { ActionSheet } from '@/ui/layers/action-sheet'
 import { MenuItemButton } from '@/ui/layers/menu-item'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { TypingDots } from '@/ui/typing-dots'
-import { useLiveCall } from '../call/store'
+import { useLiveCall, useRunningCall } from '../call/store'
 import { ConveneButton } from '../convene/convene-button'
 import { CallModePicker, RequirementDialog } from '../lazy-layers'
 import { CallHistoryDialog } from '../records/dialogs'
@@ -36,26 +36,26 @@ function CallEntry({ conversationId, mobile }: EntryProps & { mobile: boolean })
   const [historyOpen, setHistoryOpen] = useState(false)
   const targets = useCallTargets(conversationId)
   if (!targets) return null
-  const { config, agents } = targets
-  const only = agents.length === 1 && agents[0]
+  const { config, agents, names } = targets
+  const isGroup = agents.length > 1
   const shared = { conversationId, config, mobile }
   return (
     <div className="kv-call-entry" data-phone={mobile || undefined}>
-      {!mobile && !only && <ConveneButton conversationId={conversationId} />}
+      {!mobile && isGroup && <ConveneButton conversationId={conversationId} />}
       {!mobile && (
         <IconButton label={t('live.history')} onClick={() => setHistoryOpen(true)}>
           <IconHistory />
         </IconButton>
       )}
-      {only ? (
-        <CallActionsBar key={only.agentId} {...shared} agent={only} />
-      ) : (
+      {isGroup ? (
         <GroupCallMenu {...shared} agents={agents} />
+      ) : (
+        agents.map((agent) => <CallActionsBar key={agent.agentId} {...shared} agent={agent} />)
       )}
       {historyOpen && (
         <CallHistoryDialog
           conversationId={conversationId}
-          name={agents.map(({ agentName }) => agentName).join(' / ')}
+          name={names.join(' / ')}
           onClose={() => setHistoryOpen(false)}
         />
       )}
@@ -187,7 +187,7 @@ function CallConfirm(
 function GroupCallMenu({ conversationId, agents, config, mobile }: ActionsProps & { agents: CallTarget[] }) {
   const t = useTranslate()
   const { anchor, trigger, close } = usePopover('menu')
-  const [meId, session, ongoing] = [useUserId(), useLiveCall((store) => store.session), useOngoingCall(conversationId)]
+  const [meId, session, ongoing] = [useUserId(), useRunningCall(), useOngoingCall(conversationId)]
   const state = !session ? 'idle' : session.conversationId === conversationId ? 'mine' : 'selfBusy'
   const heading = t('live.group.heading')
   const items = agents.map((agent) => ({

@@ -18,6 +18,8 @@ export interface CallTarget {
 
 export interface CallTargets {
   config: LiveConfig
+  /** Of all digital employees here, also those who can't be called any more. */
+  names: string[]
   agents: CallTarget[]
 }
 
@@ -39,7 +41,7 @@ export function canStartLiveCall({ flag, config, surface, conversation, meId, ag
   return conversation.kind === 'group' || (conversation.kind === 'direct' && conversation.members.length === 2)
 }
 
-/** Whom the person may call from this conversation, with the settings for it; nothing when there is nobody. */
+/** Whom the person may call from this conversation, with the settings for it; nothing where no call was ever possible. */
 export function useCallTargets(conversationId: string): CallTargets | null {
   const flag = useFeatureFlag(LIVE_CALL_FLAG)
   const companyId = useSession((session) => session.activeCompanyId) ?? ''
@@ -51,10 +53,14 @@ export function useCallTargets(conversationId: string): CallTargets | null {
   const { surface } = surfaceCapabilities(IS_DESKTOP_SHELL, IS_NATIVE_APP, useIsMobileLayout())
   useEffect(() => void (flag && companyId && useLiveConfig.ensure(companyId)), [flag, companyId])
 
-  const agents = (conversation?.members ?? []).flatMap((agentId) => {
-    const member = participants[agentId]
-    return member?.kind === 'agent' && !member.departedAt && isUsable(member) ? { agentId, agentName: member.name } : []
+  const employees = (conversation?.members ?? []).flatMap((id) => {
+    const member = participants[id]
+    return member?.kind === 'agent' ? member : []
   })
-  const canCall = canStartLiveCall({ flag, config, surface, conversation, meId, agentCount: agents.length })
-  return config && canCall ? { config, agents } : null
+  const canCall = canStartLiveCall({ flag, config, surface, conversation, meId, agentCount: employees.length })
+  if (!config || !canCall) return null
+  const agents = employees
+    .filter((employee) => !employee.departedAt && isUsable(employee))
+    .map(({ id, name }) => ({ agentId: id, agentName: name }))
+  return { config, agents, names: employees.map(({ name }) => name) }
 }

@@ -10,7 +10,7 @@ import { useUserId } from '@/core/session/session'
 import { onEvent } from '@/core/transport/events'
 import { useLatest } from '@/ui/use-latest'
 import { prewarmCallAudio } from '../audio/graph'
-import { type CallParties, useLiveCall } from '../call/store'
+import { type CallParties, useLiveCall, useRunningCall } from '../call/store'
 import { liveApi } from '../live-api'
 import { rememberSceneChoice } from '../scene-choices'
 import { hasScenes, SCENES_WAIT_MS, type SceneChoice, waitAtMost } from '../scenes'
@@ -34,7 +34,7 @@ export function useOngoingCall(conversationId: string) {
 }
 
 export function useCallState({ conversationId, agentId }: CallParties) {
-  const [meId, session, ongoing] = [useUserId(), useLiveCall((store) => store.session), useOngoingCall(conversationId)]
+  const [meId, session, ongoing] = [useUserId(), useRunningCall(), useOngoingCall(conversationId)]
   const revision = useCallsRevision(conversationId)
   const status = useResource(`call-status:${agentId}`, () => liveApi.agentStatus(agentId), { revision })
   const state = callButtonState({
@@ -72,11 +72,15 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   const callRef = useRef<HTMLButtonElement>(null)
   const [question, setQuestion] = useState<Question | null>(null)
   const [waiting, setWaiting] = useState(false)
+  /** The person has pressed, and a busy employee's status has just been asked for again. */
+  const [asked, setAsked] = useState(false)
   const [lastTip, setTip] = useState<{ text: string; milliseconds: number } | null>(null)
   const tip = useRecent(lastTip, lastTip?.milliseconds ?? 0)
 
-  useEffect(() => void useLiveScenes.ensure(agentId, conversationId), [agentId, conversationId])
-  // The old list stands meanwhile: without one the picker would close, and take a half-filled form with it.
+  // An interview may have ended unseen, and can be carried on now. The old list stands meanwhile: without one the picker
+  // would close, and take a half-filled form with it.
+  useEffect(() => void useLiveScenes.load(agentId, conversationId), [agentId, conversationId])
+  useEffect(() => onEvent('hello', () => useLiveScenes.load(agentId, conversationId)), [agentId, conversationId])
   useConversationEvent(LIVE_CALLS_CHANGED_EVENT, conversationId, () => useLiveScenes.load(agentId, conversationId))
   useConversationEvent(LIVE_SCENE_RECHOOSE_EVENT, conversationId, () => setQuestion({ kind: 'picker' }))
 
@@ -145,10 +149,26 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     else latestPick.current()
   }
 
+  /** Nobody tells this page when an employee's call with somebody else has ended. */
+  async function askWhetherBusy(): Promise<void> {
+    prewarmCallAudio()
+    setWaiting(true)
+    await refreshStatus()
+    setWaiting(false)
+    setAsked(true)
+  }
+
+  const latestCall = useLatest(onCall)
+  useEffect(() => {
+    if (!asked) return
+    setAsked(false)
+    latestCall.current()
+  }, [asked, latestCall])
+
   function onCall(): void {
-    if (state === 'agentBusy') refreshStatus()
-    if (state === 'agentBusy' || state === 'selfBusy') setTip({ text: title, milliseconds: BUSY_TIP_MS })
-    else if (state === 'mine' || waiting) return
+    if (state === 'mine' || waiting) return
+    if (state === 'agentBusy' && !asked) void askWhetherBusy()
+    else if (state === 'agentBusy' || state === 'selfBusy') setTip({ text: title, milliseconds: BUSY_TIP_MS })
     else if (offer) toggle('picker')
     else if (isTransfer) toggle('transfer')
     else if (state === 'rejoin') begin()

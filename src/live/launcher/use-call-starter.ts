@@ -1,7 +1,7 @@
 import { useResource } from '@/core/resource'
 import { callButtonState, findOngoingCall } from '@/core/rules/live/call-button'
 import { useUserId } from '@/core/session/session'
-import { useLiveCall } from '../call/store'
+import { useLiveCall, useRunningCall } from '../call/store'
 import { liveApi } from '../live-api'
 import { rememberSceneChoice } from '../scene-choices'
 import type { SceneChoice } from '../scenes'
@@ -10,7 +10,7 @@ import type { CallTargets } from './call-targets'
 
 /** Starts a call from elsewhere than the call button. Nothing while that isn't wanted, or no call can start. */
 export function useCallStarter(conversationId: string, targets: CallTargets | null, enabled: boolean) {
-  const [meId, session, agent] = [useUserId(), useLiveCall((store) => store.session), targets?.agents[0]]
+  const [meId, session, agent] = [useUserId(), useRunningCall(), targets?.agents[0]]
   const ongoing = findOngoingCall(useConversationCalls(conversationId) ?? [], meId)
   const key = enabled && agent ? `call-status:${agent.agentId}` : null
   const revision = useCallsRevision(conversationId)

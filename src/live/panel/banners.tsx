@@ -18,10 +18,7 @@ export function CallBanners({ name, snapshot, controller }: BannersProps) {
   const t = useTranslate()
   const { ending, idleCheck, missedHandoff } = snapshot
   const live = snapshot.phase === 'live'
-  const now = useNow(ending !== null, 250)
-
   if (ending) {
-    const n = ceilSeconds(Math.min(ENDING_MAX_LEAD_MS, ending.until - now))
     return (
       <Banner
         label={t('live.ending.label', { name })}
@@ -29,7 +26,7 @@ export function CallBanners({ name, snapshot, controller }: BannersProps) {
         live={live}
         onKeep={controller.keepCall}
       >
-        {n > 0 ? t('live.ending.countdown', { name, n }) : t('live.ending.soon', { name })}
+        <EndingCountdown name={name} until={ending.until} />
       </Banner>
     )
   }
@@ -52,6 +49,13 @@ export function CallBanners({ name, snapshot, controller }: BannersProps) {
       )}
     </>
   )
+}
+
+export function EndingCountdown({ name, until }: { name: string; until: number }) {
+  const t = useTranslate()
+  const now = useNow(true, 250)
+  const n = ceilSeconds(Math.min(ENDING_MAX_LEAD_MS, until - now))
+  return n > 0 ? t('live.ending.countdown', { name, n }) : t('live.ending.soon', { name })
 }
 
 function Banner(props: { label: string; keep: string; live: boolean; onKeep(): void; children: ReactNode }) {

@@ -1,28 +1,30 @@
-import { useEffect, useRef, useState } from 'react'
-import { useTranslate } from '@/core/i18n'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { translate, useTranslate } from '@/core/i18n'
+import type { Slots } from '@/core/slots'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '@/ui/class-names'
 import { IconPhone } from '@/ui/icons'
 import { Layer } from '@/ui/layers/layer'
 import { focusedElement, refocus } from '@/ui/layers/return-focus'
-import { type LiveCallStoreSession, useLiveCall } from '../call/store'
+import { type LiveCallStoreSession, useLiveCall, useRunningCall } from '../call/store'
+import { EndingCountdown } from './banners'
 import { LiveCallView } from './call-view'
-import { LiveCallStageCard } from './stage-card'
+import { LiveCallStageCard, lostTitleKey } from './stage-card'
 import { useKeyboardAwareScroll } from './use-keyboard-aware-scroll'
 import './panel.css'
 
-/** The call over its own conversation; over any other, the way back to it. */
-export function LiveMiniBar({ conversationId }: { conversationId: string }) {
+/** The call over its own conversation; anywhere else, the way back to it. */
+export function LiveMiniBar({ conversationId }: Slots['LiveMiniBar']) {
   const session = useLiveCall((store) => store.session)
-  if (!session) return null
-  if (session.conversationId === conversationId) return <LiveCallPanel session={session} mobile={false} />
-  return <WayBack name={session.agentName} />
+  if (session?.conversationId === conversationId) return <LiveCallPanel session={session} mobile={false} />
+  return <WayBack />
 }
 
 /** The call over everything, or the way back to it over what the person opened. */
 export function MobileLiveCallOverlay() {
   const session = useLiveCall((store) => store.session)
   if (!session) return null
-  if (session.aside) return <WayBack name={session.agentName} />
+  if (session.aside) return <WayBack />
   return (
     <Layer modal>
       <LiveCallPanel session={session} mobile />
@@ -30,12 +32,33 @@ export function MobileLiveCallOverlay() {
   )
 }
 
-function WayBack({ name }: { name: string }) {
+function WayBack() {
+  const session = useRunningCall()
+  return session && <CallPill session={session} />
+}
+
+const unchanging = () => () => {}
+
+function CallPill({ session: { agentName: name, controller } }: { session: LiveCallStoreSession }) {
   const t = useTranslate()
+  const call = useSyncExternalStore(controller?.subscribe ?? unchanging, () => controller?.getSnapshot())
+  useEffect(
+    () => () => {
+      // The card that says why a call was lost is out of sight.
+      const { stage, controller } = useLiveCall.getState().session ?? {}
+      const code = controller?.getSnapshot().error?.code
+      if (stage === 'lost')
+        useStatusToast.getState().show(translate(lostTitleKey(code)), code === 'replaced' ? 'neutral' : 'warn')
+    },
+    [],
+  )
   return (
     <button type="button" className="kv-toast kv-call-pill" onClick={useLiveCall.getState().comeBack}>
       <IconPhone />
-      <b className="kv-cut">{t('live.miniBar', { name })}</b> · {t('live.rejoin')}
+      <b className="kv-cut">
+        {call?.ending ? <EndingCountdown name={name} until={call.ending.until} /> : t('live.miniBar', { name })}
+      </b>{' '}
+      · {t('live.rejoin')}
     </button>
   )
 }
@@ -47,8 +70,10 @@ function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mob
   const [opener] = useState(focusedElement)
   const isTyping = useRef(false)
   useKeyboardAwareScroll(panel, mobile)
-  // A new stage takes away the button that had the focus.
-  useEffect(() => void (stage && panel.current?.focus({ preventScroll: true })), [stage])
+  // A new stage takes away the button that had the focus. A field that has taken it keeps it: the next "m" would mute.
+  useEffect(() => {
+    if (stage && !panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true })
+  }, [stage])
   useEffect(
     () => () => {
       // A call may end in mid-sentence, and the next space would then press the call button.
@@ -67,7 +92,7 @@ function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mob
       aria-label={t('live.panelLabel', { name: session.agentName })}
       className={joinClassNames('kv-sheet kv-call', mobile && 'kovra-shell kv-call-phone')}
     >
-      {stage === 'call' && controller ? (
+      {controller ? (
         <LiveCallView session={session} controller={controller} mobile={mobile} />
       ) : (
         <LiveCallStageCard session={session} mobile={mobile} />

@@ -48,7 +48,7 @@ export function ChatPage() {
         {folded && <FoldedList key={conversationId} resize={listWidth} />}
         {conversationId && <AiSessions conversationId={conversationId} />}
         <ChatPane onShowProject={panel ? undefined : project.show} />
-        {conversationId && <Slot name="LiveMiniBar" props={{ conversationId }} />}
+        <Slot name="LiveMiniBar" props={{ conversationId }} />
       </div>
       {panel && <div className="kv-chat-side">{panel.content}</div>}
     </div>

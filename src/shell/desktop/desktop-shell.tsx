@@ -3,6 +3,7 @@ import { IS_DESKTOP_SHELL, IS_WINDOWS, TITLEBAR_INSET_PX } from '@/core/device/s
 import { whenIdle } from '@/core/device/when-idle'
 import { bindNavToMirvoxView, releaseMirvoxView, useKovraNav } from '@/core/navigation/nav'
 import { placeOf } from '@/core/navigation/place'
+import { Slot } from '@/core/registry'
 import { useSession } from '@/core/session/session'
 import { joinClassNames } from '@/ui/class-names'
 import { cssVars } from '@/ui/css-vars'
@@ -70,6 +71,8 @@ const PageArea = memo(function PageArea() {
   useEffect(() => takeLostFocusLater(area.current), [])
   return (
     <main ref={area} className="kv-page-area" tabIndex={-1}>
+      {/* The chats hold it beside their list, which would jump with it. */}
+      {page && page.name !== 'chat' && <Slot name="LiveMiniBar" props={{ conversationId: null }} />}
       {page && (
         <PageSuspense key={page.view ?? page.name}>
           <PageSwitch page={page} />
