@@ -7,8 +7,11 @@ export const NOTE_SNIPPET_CHARS = 12
 
 export type NoteFields = { [Kind in NoteKind]: { kind: Kind } & NoteTexts[Kind] }[NoteKind]
 
-/** `instead`: the text that the person began with. It may have been sent, and not have been confirmed. */
-export type WrittenNote = { fields: NoteFields; instead?: NoteFields } & ({ op: 'add' } | { op: 'update'; id: string })
+/** `instead`: the note's earlier wordings. Each may have been sent, and not have been confirmed. */
+export type WrittenNote = { fields: NoteFields; instead?: NoteFields[] } & (
+  | { op: 'add' }
+  | { op: 'update'; id: string }
+)
 
 export type NoteOp = WrittenNote | { op: 'remove'; kind: NoteKind; id: string }
 
@@ -31,6 +34,9 @@ export const noteEditFields = (kind: NoteKind, note: Note) => ({ kind, ...trimme
 export const sameNoteFields = (one: NoteFields, other: NoteFields) =>
   one.kind === other.kind &&
   JSON.stringify(trimmedTexts(one.kind, one)) === JSON.stringify(trimmedTexts(other.kind, other))
+
+export const isAnyOf = (wordings: NoteFields[] = [], fields: NoteFields) =>
+  wordings.some((wording) => sameNoteFields(wording, fields))
 
 export const noteFromFields = (fields: NoteFields, id: string) =>
   ({ id, ...trimmedTexts(fields.kind, fields), ...(fields.kind !== 'open' && { source: 'manual' }) }) as Note
@@ -86,10 +92,10 @@ export function isApplied(state: InterviewState, edit: NoteEdit): boolean {
  * takes that one's place; the text for a note that somebody has deleted stays, as a new one.
  */
 export function rebased(state: InterviewState, edit: WrittenNote): WrittenNote {
-  const { fields, instead } = edit
+  const { fields, instead = [] } = edit
   const { kind } = fields
   if (edit.op === 'update' && findNote(state, kind, edit.id)) return edit
-  const arrived = instead && notesOf(state, kind).find((note) => sameNoteFields(noteEditFields(kind, note), instead))
+  const arrived = notesOf(state, kind).find((note) => isAnyOf(instead, noteEditFields(kind, note)))
   return arrived ? { op: 'update', id: arrived.id, fields } : { op: 'add', fields, instead }
 }
 

@@ -89,6 +89,22 @@ test('a note can be corrected before and after the server has named it, and one 
   expect([shown(), editor.view().refused.filter(({ op }) => op === 'add')]).toEqual([['late'], []])
 })
 
+test('a new note that is corrected again and again without an answer replaces whichever wording had arrived', () => {
+  const { editor, sent } = editing('a')
+  editor.edit({ op: 'add', fields: rule('b') })
+  editor.reject('timeout')
+  for (const text of ['better', 'best']) {
+    const { fields, instead = [] } = editor.view().refused[0] ?? expect.fail()
+    if (text === 'best') editor.receive(notes(2, 'a', 'b'))
+    editor.edit({ op: 'add', fields: rule(text), instead: [...instead, fields ?? expect.fail()] })
+    if (text === 'better') editor.reject('timeout')
+  }
+  expect(sent.at(-1)?.[1].rules).toEqual([
+    { id: 'a', text: 'a' },
+    { id: 'b', text: 'best' },
+  ])
+})
+
 test('what a hang-up overtook is saved on the newest notes, and what had arrived is not doubled', async () => {
   const answers = [{ scene: 'interview', state: notes(3, 'a', 'mine', 'theirs') }, { state: notes(4) }]
   const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(answers.shift()))

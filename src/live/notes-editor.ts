@@ -8,6 +8,7 @@ import {
   diffInterviewNotes,
   editPayload,
   findNote,
+  isAnyOf,
   isApplied,
   kindOfOp,
   type NoteEdit,
@@ -32,6 +33,7 @@ export interface NotesConflict {
   kind: NoteKind
   id: string | null
   fields: NoteFields | null
+  instead?: NoteFields[]
   topic?: string
 }
 
@@ -108,18 +110,19 @@ interface Pending {
   tempId: string
 }
 
-function targetOf(edit: NoteEdit): Pick<NotesConflict, 'op' | 'kind' | 'id' | 'fields' | 'topic'> {
+function targetOf(edit: NoteEdit): Pick<NotesConflict, 'op' | 'kind' | 'id' | 'fields' | 'instead' | 'topic'> {
   if (edit.op === 'topic') return { op: 'update', kind: 'rules', id: null, fields: null, topic: edit.topic }
   if (edit.op === 'dropProbe') return { op: 'remove', kind: 'rules', id: null, fields: null }
-  const fields = edit.op === 'remove' ? null : edit.fields
-  return { op: edit.op, kind: kindOfOp(edit), id: edit.op === 'add' ? null : edit.id, fields }
+  if (edit.op === 'remove') return { op: 'remove', kind: edit.kind, id: edit.id, fields: null }
+  const { op, fields, instead } = edit
+  return { op, kind: fields.kind, id: op === 'add' ? null : edit.id, fields, instead }
 }
 
 /** A refusal whose text nobody has taken up or given up yet. */
-function retryOf({ id, fields, topic }: NotesConflict): NoteEdit[] {
+function retryOf({ id, fields, instead, topic }: NotesConflict): NoteEdit[] {
   if (topic !== undefined) return [{ op: 'topic', topic }]
   if (!fields) return []
-  return [id === null ? { op: 'add', fields } : { op: 'update', id, fields }]
+  return [id === null ? { op: 'add', fields, instead } : { op: 'update', id, fields }]
 }
 
 function hasTarget(state: InterviewState, edit: NoteEdit): boolean {
@@ -194,7 +197,7 @@ export class InterviewNotesEditor {
     this.confirmed = state
     this.sceneId = scene
     if (answered) this.land()
-    if (answered?.edit.op === 'add') this.name(answered.tempId, answered.edit.fields, before, state)
+    if (answered?.edit.op === 'add') this.name(answered.tempId, answered.edit.fields, before)
     const { added, changed } = diffInterviewNotes(before, state)
     const own = answered ? ownKeys(answered.edit, added) : []
     const keys = [...added, ...changed].filter((key) => !own.includes(key))
@@ -207,11 +210,16 @@ export class InterviewNotesEditor {
     if (!this.inflight || (editId && editId !== this.inflight.editId)) return
     const { edit, tempId } = this.inflight
     this.land()
+    // Only its answer may have been lost.
+    if (edit.op === 'add' && this.name(tempId, edit.fields, null)) {
+      this.pump()
+      return
+    }
     // A newer edit of the same note holds this one's text too.
     const newer = this.queue.find((later) => isSameTarget(later.edit, edit) || targetOf(later.edit).id === tempId)
     if (!newer) this.setConflict(edit, code)
     else if (edit.op === 'add' && newer.edit.op === 'update') {
-      newer.edit = { op: 'add', fields: newer.edit.fields, instead: edit.fields }
+      newer.edit = { op: 'add', fields: newer.edit.fields, instead: [...(edit.instead ?? []), edit.fields] }
       newer.tempId = tempId
     }
     this.pump()
@@ -225,7 +233,9 @@ export class InterviewNotesEditor {
     this.settle(
       ({ op, kind, id, fields }) =>
         kind === edit.fields.kind &&
-        (given.op === 'add' ? op === 'add' || fields === given.instead : edit.op === 'update' && id === edit.id),
+        (given.op === 'add'
+          ? op === 'add' || (fields !== null && isAnyOf(given.instead, fields))
+          : edit.op === 'update' && id === edit.id),
     )
     // An edit that went unanswered may have arrived all the same: sent again, it would double its note.
     const unsent = this.queue.find(({ tempId }) => edit.op === 'update' && tempId === edit.id)
@@ -307,16 +317,18 @@ export class InterviewNotesEditor {
     this.refused = this.refused.filter((refusal) => !isSettled(refusal))
   }
 
-  private name(tempId: string, fields: NoteFields, before: InterviewState | null, state: InterviewState): void {
+  /** Finds an added note among those that have come since `before`. */
+  private name(tempId: string, fields: NoteFields, before: InterviewState | null): boolean {
     const { kind } = fields
-    const own = notesOf(state, kind).find(
+    const own = (this.confirmed ? notesOf(this.confirmed, kind) : []).find(
       (note) => !(before && findNote(before, kind, note.id)) && sameNoteFields(noteEditFields(kind, note), fields),
     )
-    if (!own) return
+    if (!own) return false
     this.named = { ...this.named, [tempId]: own.id }
     this.queue = this.queue.map((each) =>
       each.edit.op === 'update' && each.edit.id === tempId ? { ...each, edit: { ...each.edit, id: own.id } } : each,
     )
+    return true
   }
 
   private enqueue(edit: NoteEdit): true {

@@ -8,7 +8,7 @@ import { http } from '@/core/transport/http'
 import { wait } from '@/core/wait'
 import { classifySceneError } from './interview/draft-rules'
 import { normalizeCallScene, normalizeInterviewState, normalizeSceneRequirements } from './interview-records'
-import { editPayload, isApplied, type NoteEdit, type NoteFields, rebased, sameNoteFields } from './note-edits'
+import { editPayload, isAnyOf, isApplied, type NoteEdit, rebased } from './note-edits'
 
 /**
  * One call's notes and draft, once the call is over. `version` is that of the notes which the person saw.
@@ -38,16 +38,16 @@ export function sceneNotesApi(callId: string, companyId = getActiveCompanyId()) 
   }
 }
 
-const isCorrection = (edit: NoteEdit, of: NoteFields) =>
-  edit.op === 'add' && edit.instead !== undefined && sameNoteFields(edit.instead, of)
-
 async function putMissing(source: ReturnType<typeof sceneNotesApi>, state: InterviewState, edits: NoteEdit[]) {
   const current = edits.map((edit) => ('fields' in edit ? rebased(state, edit) : edit))
   // Only an added note would be doubled, by being sent again or beside its own correction.
   const missing = current.filter(
     (edit, index) =>
       edit.op !== 'add' ||
-      !(isApplied(state, edit) || current.slice(index + 1).some((later) => isCorrection(later, edit.fields))),
+      !(
+        isApplied(state, edit) ||
+        current.slice(index + 1).some((later) => later.op === 'add' && isAnyOf(later.instead, edit.fields))
+      ),
   )
   if (missing.some((edit) => !isApplied(state, edit)))
     await source.putNotes(state.version, editPayload(state, ...missing))

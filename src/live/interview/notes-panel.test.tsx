@@ -138,6 +138,24 @@ test('a topic that is too long as the call ends is handed in as far as it fits, 
   expect(useStatusToast.getState().text).toMatch(/weren't saved/)
 })
 
+test('a topic that is given up after its refusal, or left as it was, is sent neither at once nor as the call ends', () => {
+  const { editor, sent } = typing('old')
+  enter()
+  const open = () => fireEvent.click(screen.getByRole('button', { name: /^Click to change the topic/ }))
+  open()
+  fireEvent.change(field(), { target: { value: 'Month end' } })
+  enter()
+  act(() => editor.reject('timeout'))
+  expect(field().value).toBe('Month end')
+  fireEvent.keyDown(field(), { key: 'Escape' })
+  open()
+  act(() => editor.receive({ ...notes(2, { a: 'old' }), topic: 'From the employee' }))
+  fireEvent.blur(field())
+  const rest = vi.fn()
+  editor.flush(rest)
+  expect([sent.length, rest.mock.calls]).toEqual([1, []])
+})
+
 test('the slower of two windows keeps its text open under the other’s, and Enter sends it again', () => {
   const { editor, sent } = typing('mine')
   enter()

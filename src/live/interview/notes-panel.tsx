@@ -33,18 +33,20 @@ interface OpenEditor {
   /** None for a new note. */
   id: string | null
   initial: NoteFields
+  /** Wordings that were sent before this one. */
+  instead?: NoteFields[]
   /** Its text was refused. */
   retry?: boolean
 }
 
 /** A refused text opens again beside what the person is writing by now. */
-function withRefused(editors: OpenEditor[], { seq, id, fields }: NotesConflict): OpenEditor[] {
+function withRefused(editors: OpenEditor[], { seq, id, fields, instead }: NotesConflict): OpenEditor[] {
   if (!fields) return editors
   // Begun on the refused text, which is thus part of it.
   const isOpen = editors.some((each) => id !== null && each.id === id)
   return isOpen
     ? editors.map((each) => (each.id === id ? { ...each, retry: true } : each))
-    : [...editors, { key: `refused:${seq}`, id, initial: fields, retry: true }]
+    : [...editors, { key: `refused:${seq}`, id, initial: fields, instead, retry: true }]
 }
 
 export function InterviewNotesPanel(props: PanelProps) {
@@ -69,7 +71,7 @@ export function InterviewNotesPanel(props: PanelProps) {
   }
 
   function editorOf(open: OpenEditor, edited: Note | undefined) {
-    const { key, initial, retry = false } = open
+    const { key, initial, instead = [], retry = false } = open
     // Saving replaces the note as it is now. Where the editor didn't begin with that text, it stands above.
     const overtaken = edited && !sameNoteFields(noteEditFields(initial.kind, edited), initial)
     // One key wherever it stands: notes that come and go around it take neither its text nor its caret.
@@ -88,7 +90,7 @@ export function InterviewNotesPanel(props: PanelProps) {
             close(open)
           }}
           onSave={(fields) => {
-            const text = { fields, instead: initial }
+            const text = { fields, instead: [...instead, initial] }
             actions?.edit(edited ? { op: 'update', id: edited.id, ...text } : { op: 'add', ...text })
             close(open)
           }}

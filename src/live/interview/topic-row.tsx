@@ -23,27 +23,36 @@ interface TopicProps {
 export function InterviewTopicRow({ state: { topic, topicSource }, actions, pending, live, retry }: TopicProps) {
   const t = useTranslate()
   const row = useRef<HTMLButtonElement>(null)
-  /** What the open editor began with. */
-  const [initial, setInitial] = useState<string | null>(null)
+  /** What the open editor began with. A text that was refused is sent again even unchanged. */
+  const [open, setOpen] = useState<{ initial: string; retry: boolean } | null>(null)
   const [retried, setRetried] = useState(0)
   if (retry && retry.seq !== retried) {
     setRetried(retry.seq)
     // What the person has begun since is newer.
-    setInitial(initial ?? retry.topic ?? '')
+    setOpen({ initial: open?.initial ?? retry.topic ?? '', retry: true })
   }
 
   function close() {
-    setInitial(null)
+    setOpen(null)
     refocusLater(() => row.current)
   }
 
-  function save(typed: string) {
-    if (retry || collapseSpaces(typed) !== (topic ?? '')) actions?.editTopic(typed)
-    close()
-  }
-
-  if (actions && initial !== null)
-    return <TopicEditor initial={initial} retry={retry !== undefined} onSave={save} onCancel={close} />
+  if (actions && open)
+    return (
+      <TopicEditor
+        {...open}
+        onSave={(typed) => {
+          // Somebody else may have changed the topic since it was opened.
+          if (open.retry || collapseSpaces(typed) !== open.initial) actions.editTopic(typed)
+          close()
+        }}
+        onCancel={() => {
+          // Otherwise the end of the call would save it all the same.
+          if (open.retry) actions.dismissConflict()
+          close()
+        }}
+      />
+    )
 
   const shown = topic ?? t(live ? 'live.topic.unknownLive' : 'live.topic.none')
   const content = (
@@ -68,7 +77,7 @@ export function InterviewTopicRow({ state: { topic, topicSource }, actions, pend
       data-pending={pending || undefined}
       title={t(pending ? 'live.notes.saving' : 'live.topic.editTitle')}
       aria-label={`${t('live.topic.editTitle')}：${shown}`}
-      onClick={() => setInitial(topic ?? '')}
+      onClick={() => setOpen({ initial: topic ?? '', retry: false })}
     >
       {content}
     </button>
