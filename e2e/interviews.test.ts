@@ -169,7 +169,7 @@ for (const { name, phone, locale } of DEVICES) {
 
       await press('live.req.action.addMaterial')
       await dialog.getByRole('button', { name: /^盖碗敲击听音/ }).click()
-      await sees('live.req.addMaterial.addedAudio')
+      await sees('live.req.material.awaiting_speakers')
       await press('live.req.material.speakersAction', {}, row('盖碗敲击听音'))
       await press('live.req.sp.go')
       await sees('live.req.sp.needName')

@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'react'
 import type { RequirementContent, RequirementItem, RequirementPatch, Resolution } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import {
-  blockFields,
   placedItems,
   REQUIREMENT_BLOCKS,
   requirementBlockOrder,
@@ -18,7 +17,7 @@ import { useLatest } from '@/ui/use-latest'
 import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementItemEditor } from './item-editor'
-import { addItem, arrivedItem, type ItemEdit, markSent, useItemEdits } from './item-edits'
+import { arrivedItem, type ItemEdit, isOvertaken, useItemEdits } from './item-edits'
 import { type PanelMode, RequirementItemRow } from './item-row'
 import { type RequirementPanel, requirementSaveNotice } from './use-requirement'
 
@@ -36,38 +35,22 @@ export function RequirementContentView(props: ContentProps) {
   const t = useTranslate()
   const { panel, content, mode, canResolve = false, highlighted, picked, onPick } = props
   const { id, currentVersion } = panel.document.requirement
-  const { edits, open, update, close, closeUnchanged } = useItemEdits(id)
+  const { edits, open, update, close, closeUnchanged, save } = useItemEdits(panel)
   const view = useRef<HTMLDivElement>(null)
   const leave = useLatest(closeUnchanged)
   useEffect(() => () => leave.current(), [leave])
 
-  const patch = (patch: RequirementPatch, baseVersion = currentVersion) =>
-    panel.run(requirementsApi.edit(id, baseVersion, patch), requirementSaveNotice)
-  const resolve = (itemId: string, resolution: Resolution, baseVersion = currentVersion) =>
-    panel.run(requirementsApi.resolve(id, { baseVersion, itemId, ...resolution }), requirementSaveNotice)
+  const patch = (patch: RequirementPatch) =>
+    panel.run(requirementsApi.edit(id, currentVersion, patch), requirementSaveNotice)
+  const resolve = (itemId: string, resolution: Resolution) =>
+    panel.run(
+      requirementsApi.resolve(id, { baseVersion: currentVersion, itemId, ...resolution }),
+      requirementSaveNotice,
+    )
 
   function editorOf(edit: ItemEdit, item: RequirementItem | undefined) {
     const { block, resolves, fields } = edit
-    const isOvertaken = JSON.stringify(item) !== JSON.stringify(edit.item)
-
-    function leave() {
-      close(edit)
-      refocusLater(() => view.current?.querySelector<HTMLElement>(`[data-block="${block}"]`))
-    }
-
-    async function save() {
-      // A reload may have brought a colleague's change to this very item. Saving must not pass over it unasked.
-      const base = isOvertaken ? edit.openedOn : undefined
-      const tried = { ...(item ? edit : markSent(edit, content)), openedOn: undefined }
-      update(tried)
-      const said = blockFields(block, fields)
-      const saving = !item
-        ? panel.run(addItem(id, base ?? currentVersion, tried), requirementSaveNotice)
-        : resolves && item.alternatives
-          ? resolve(item.id, { how: 'new', item: said }, base)
-          : patch({ upsert: [{ block, id: item.id, ...said }] }, base)
-      if (await saving) leave()
-    }
+    const toBlock = () => refocusLater(() => view.current?.querySelector<HTMLElement>(`[data-block="${block}"]`))
 
     return (
       <li key={`editor:${edit.item?.id}`}>
@@ -78,14 +61,17 @@ export function RequirementContentView(props: ContentProps) {
           hint={
             <>
               {resolves && <p className="kv-hint">{t('live.req.p.resolveNewHint')}</p>}
-              {item && isOvertaken && (
+              {item && isOvertaken(edit, item) && (
                 <InfoNote tone="warn">{`${t('live.req.version', { v: currentVersion })}：${requirementItemText(block, item)}`}</InfoNote>
               )}
             </>
           }
           onChange={(fields) => update({ ...edit, fields })}
-          onSave={save}
-          onCancel={leave}
+          onSave={async () => (await save([edit])) && toBlock()}
+          onCancel={() => {
+            close(edit)
+            toBlock()
+          }}
         />
       </li>
     )

@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RequirementDocument } from '@/core/api/live/requirements'
+import { wouldLose } from '@/core/device/unsaved'
 import { useLocale } from '@/core/i18n'
 import { normalizeRequirementDocument } from '@/core/rules/live/material-records'
 import { requirementsApi } from './api'
@@ -88,13 +89,35 @@ test('a text that was left unsaved is there again, beside the one that took its 
   await press('Edit')
   fireEvent.change(screen.getByRole('textbox'), { target: { value: 'mine' } })
   fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[0] ?? expect.fail())
-  await press('Done')
   cleanup()
+  expect(wouldLose()).toBe(true)
   await opened(documentAt(1, 'extracted'))
   await press('Edit items')
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('mine')
   fireEvent.keyDown(screen.getByRole('textbox'), { key: 'Escape' })
   screen.getByText('rule of 1')
+})
+
+test('“Done” saves all open texts in one change, and stays when it is refused', async () => {
+  await opened(documentAt(1, 'extracted'))
+  const edit = vi.spyOn(requirementsApi, 'edit').mockRejectedValueOnce(new Error())
+  await press('Edit items')
+  await press('Edit')
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'mine' } })
+  fireEvent.click(screen.getAllByRole('button', { name: 'Add' })[1] ?? expect.fail())
+  fireEvent.change(screen.getAllByRole('textbox')[0] ?? expect.fail(), { target: { value: 'new' } })
+  await press('Done')
+  screen.getByRole('alert')
+  expect(screen.getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value)).toEqual(['new', 'mine'])
+  edit.mockResolvedValue({ requirement: documentAt(2).requirement, version: 2, written: true, summary: null })
+  await press('Done')
+  screen.getByText('Saved as version 2')
+  const upsert = [
+    { block: 'rules', id: 'a', text: 'mine' },
+    { block: 'rules', text: 'new' },
+  ]
+  expect(edit).toHaveBeenLastCalledWith('r', 1, { upsert })
+  expect([screen.queryByRole('textbox'), wouldLose()]).toEqual([null, false])
 })
 
 test.each(['soon', 'late'])(

@@ -1,24 +1,28 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Requirement, RequirementContent, RequirementVersion } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import {
   canConfirmRequirementVersion,
   changedItemIds,
   placedItems,
   requirementDeliveryState,
+  saysSomething,
 } from '@/core/rules/live/requirements'
 import { Button, type ButtonProps } from '@/ui/button'
 import { IconBranch, IconCheck, IconColumns, IconPen, IconPhone, IconPlus, IconRepeat, IconSend } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
+import { materialStatusText } from '@/ui/requirement-kit'
 import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementContentView } from './content-view'
 import { BackButton, DeliveryQuestion, RequirementHead } from './head'
+import { useItemEdits } from './item-edits'
 import { RequirementFilePicker, RequirementMaterialsList } from './materials'
 import { RequirementLinkButton, requirementTitle, WhenLoaded } from './parts'
 import { SpeakerAssignmentPanel } from './speakers'
 import { RequirementMergePicker, RequirementSplit } from './split-merge'
-import { type RequirementPanel, useRequirement } from './use-requirement'
+import { isBeingRead, type RequirementPanel, useRequirement } from './use-requirement'
 import { RequirementVersionCompare, RequirementVersions, ViewedVersionNote } from './versions'
 
 type View =
@@ -124,6 +128,12 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
     )
   }
 
+  const { materials } = document
+  const told = materials.find(({ id }) => id === notice?.materialId)
+  // Once it has been read, the material itself says what came of it.
+  const outcome = told && !isBeingRead(told) && dotted(told.title, materialStatusText(t, told))
+  const fault = error ?? (told?.status === 'failed' && outcome)
+  const nameless = materials.find(({ status, audio }) => status === 'awaiting_speakers' && audio?.canTranscript)
   return (
     <div ref={root} tabIndex={-1} className="kv-req">
       <RequirementHead document={document} onBack={onBack} />
@@ -133,24 +143,37 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
         show={show}
         onInterview={onInterview}
         hasChat={Boolean(conversationId)}
+        onClose={onClose}
       />
       {view.name === 'deliver' && <DeliveryQuestion panel={panel} v={view.v} onClose={onClose} />}
       <div className="kv-req-said">
-        {error && (
+        {fault && (
           <InfoNote tone="alarm" role="alert">
-            {error}
+            {fault}
           </InfoNote>
         )}
         <p role="status">
-          {notice && <IconCheck />}
-          {typeof notice === 'string' ? notice : notice?.text}
-          {notice && typeof notice !== 'string' && (
-            <RequirementLinkButton onClick={() => onOpen(notice.link.id)}>
+          {notice && !fault && told?.status !== 'awaiting_speakers' && (
+            <>
+              <IconCheck />
+              {outcome || notice.text}
+            </>
+          )}
+          {notice?.link && (
+            <RequirementLinkButton onClick={() => notice.link && onOpen(notice.link.id)}>
               {t('live.req.p.openSplit', { title: notice.link.title })}
             </RequirementLinkButton>
           )}
         </p>
       </div>
+      {nameless && view.name === 'current' && (
+        <InfoNote tone="warn">
+          {dotted(nameless.title, materialStatusText(t, nameless))}{' '}
+          <RequirementLinkButton onClick={() => show({ name: 'speakers', materialId: nameless.id, remap: false })}>
+            {t('live.req.material.speakersAction')}
+          </RequirementLinkButton>
+        </InfoNote>
+      )}
       {body(document)}
     </div>
   )
@@ -161,10 +184,14 @@ interface ActionsProps extends Pick<DetailProps, 'onInterview'> {
   view: View
   hasChat: boolean
   show(view: View): void
+  /** Back, with what was last said still in sight. */
+  onClose(): void
 }
 
-function RequirementActions({ panel: { document, busy, run }, view, hasChat, show, onInterview }: ActionsProps) {
+function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }: ActionsProps) {
   const t = useTranslate()
+  const { written, save } = useItemEdits(panel)
+  const { document, busy, run } = panel
   const { requirement, permissions, content, versions } = document
   const isOpen = !requirement.archived
   const mayManage = isOpen && permissions.canManage
@@ -183,8 +210,19 @@ function RequirementActions({ panel: { document, busy, run }, view, hasChat, sho
   )
   const confirm = () => run(requirementsApi.confirm(requirement.id, v), () => t('live.req.confirmedNotice', { v }))
 
-  if (view.name === 'edit' || view.name === 'split')
+  if (view.name === 'split')
     return <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT)}</div>
+  if (view.name === 'edit') {
+    const finish = async () => (written.length === 0 || (await save(written))) && onClose()
+    return (
+      <div className="kv-actions">
+        {action(t('live.req.p.done'), <IconCheck />, finish, {
+          busy,
+          disabled: !written.every(({ fields }) => saysSomething(fields)),
+        })}
+      </div>
+    )
+  }
   return (
     <div className="kv-actions kv-req-actions">
       {isOpen && permissions.canEdit && action(t('live.req.p.edit'), <IconPen />, { name: 'edit' })}

@@ -1,11 +1,13 @@
 // The items of requirements that are being edited. A text that was neither saved nor cancelled outlives its editor: one
 // press closes the dialog, or opens another item.
 import type { RequirementContent, RequirementFields, RequirementItem } from '@/core/api/live/requirements'
+import { holdPage } from '@/core/device/unsaved'
 import { blockFields } from '@/core/rules/live/requirements'
 import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
 import { tolerate } from '../failures'
 import { requirementsApi } from './api'
+import { type RequirementPanel, requirementSaveNotice } from './use-requirement'
 
 export interface ItemEdit {
   block: string
@@ -32,43 +34,83 @@ const textOf = (block: string, fields: RequirementFields) => JSON.stringify(bloc
 
 const isChanged = ({ block, item, fields }: ItemEdit) => textOf(block, item ?? {}) !== textOf(block, fields)
 
+holdPage(() => Object.values(useEdits.getState().byRequirement).flat().some(isChanged))
+
 /** The new item that was added though its answer was lost. Sent again as new, it would stand there twice. */
 export const arrivedItem = ({ block, sent }: ItemEdit, { [block]: items = [] }: RequirementContent) =>
   sent && items.find((item) => !sent.beside.includes(item.id) && sent.texts.includes(textOf(block, item)))
 
-export function markSent(edit: ItemEdit, { [edit.block]: items = [] }: RequirementContent): ItemEdit {
+const itemOf = (edit: ItemEdit, content: RequirementContent) =>
+  content[edit.block]?.find(({ id }) => id === edit.item?.id) ?? arrivedItem(edit, content)
+
+/** A reload has brought a colleague's change to this very item. */
+export const isOvertaken = (edit: ItemEdit, item: RequirementItem | undefined) =>
+  JSON.stringify(item) !== JSON.stringify(edit.item)
+
+function markSent(edit: ItemEdit, { [edit.block]: items = [] }: RequirementContent): ItemEdit {
   const { texts, beside } = edit.sent ?? { texts: [], beside: items.map(({ id }) => id) }
   return { ...edit, sent: { texts: [...texts, textOf(edit.block, edit.fields)], beside } }
 }
 
-/** Without an answer, the newest list tells whether the item was added. */
-export async function addItem(requirementId: string, baseVersion: number, edit: ItemEdit) {
-  const { block, fields } = edit
+/** Without an answer, the newest list tells whether new items were added. */
+async function putItems(requirementId: string, baseVersion: number, edits: ItemEdit[], content: RequirementContent) {
+  const said = ({ block, fields }: ItemEdit) => blockFields(block, fields)
+  const upsert = edits.map((edit) => ({ block: edit.block, id: itemOf(edit, content)?.id, ...said(edit) }))
   try {
-    return await requirementsApi.edit(requirementId, baseVersion, {
-      upsert: [{ block, ...blockFields(block, fields) }],
-    })
+    return await requirementsApi.edit(requirementId, baseVersion, { upsert })
   } catch (failure) {
-    const newest = await tolerate(() => requirementsApi.detail(requirementId))
-    const item = newest && arrivedItem(edit, newest.content)
-    if (!item || textOf(block, item) !== textOf(block, fields)) throw failure
+    const newest = edits.some(({ sent }) => sent) && (await tolerate(() => requirementsApi.detail(requirementId)))
+    const isTaken = (edit: ItemEdit) => {
+      const item = newest && itemOf(edit, newest.content)
+      return item && textOf(edit.block, item) === textOf(edit.block, edit.fields)
+    }
+    if (!newest || !edits.every(isTaken)) throw failure
     return { requirement: newest.requirement, version: 0, written: true, summary: null }
   }
 }
 
-export function useItemEdits(requirementId: string) {
-  const edits = useEdits(({ byRequirement }) => byRequirement[requirementId]) ?? NONE
+export function useItemEdits({ document, run }: RequirementPanel) {
+  const { requirement, content } = document
+  const { id, currentVersion } = requirement
+  const edits = useEdits(({ byRequirement }) => byRequirement[id]) ?? NONE
   const change = (next: (held: ItemEdit[]) => ItemEdit[]) =>
     useEdits.setState(({ byRequirement }) => ({
-      byRequirement: { ...byRequirement, [requirementId]: next(byRequirement[requirementId] ?? NONE) },
+      byRequirement: { ...byRequirement, [id]: next(byRequirement[id] ?? NONE) },
     }))
+  const update = (edit: ItemEdit) => change((held) => held.map((each) => (isSame(each, edit) ? edit : each)))
+  const close = (edit: ItemEdit) => change((held) => held.filter((each) => !isSame(each, edit)))
+
+  function request(tried: ItemEdit[], baseVersion: number) {
+    const [edit] = tried
+    const item = edit?.resolves ? itemOf(edit, content) : undefined
+    if (!edit || !item?.alternatives) return putItems(id, baseVersion, tried, content)
+    const said = blockFields(edit.block, edit.fields)
+    return requirementsApi.resolve(id, { baseVersion, itemId: item.id, how: 'new', item: said })
+  }
+
   return {
     edits,
+    /** Those in which something was written for the list itself, rather than to settle a dispute. */
+    written: edits.filter((edit) => !edit.resolves && isChanged(edit)),
     /** Takes the place of editors in which nothing was written. */
     open: (edit: ItemEdit) =>
       change((held) => [...held.filter((each) => isChanged(each) && !isSame(each, edit)), edit]),
-    update: (edit: ItemEdit) => change((held) => held.map((each) => (isSame(each, edit) ? edit : each))),
-    close: (edit: ItemEdit) => change((held) => held.filter((each) => !isSame(each, edit))),
+    update,
+    close,
     closeUnchanged: () => change((held) => held.filter(isChanged)),
+
+    /** All in one change, which is taken or refused as a whole. */
+    async save(given: ItemEdit[]): Promise<boolean> {
+      // Saving must not pass over a colleague's change to one of these items unasked.
+      const bases = given.map((edit) => (isOvertaken(edit, itemOf(edit, content)) && edit.openedOn) || currentVersion)
+      const tried = given.map((edit) => ({
+        ...(itemOf(edit, content) ? edit : markSent(edit, content)),
+        openedOn: undefined,
+      }))
+      for (const edit of tried) update(edit)
+      const isSaved = await run(request(tried, Math.min(...bases)), requirementSaveNotice)
+      if (isSaved) for (const edit of tried) close(edit)
+      return isSaved
+    },
   }
 }

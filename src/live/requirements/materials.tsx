@@ -10,7 +10,7 @@ import { formatSpeakingTime, materialStatusText, useRequirementTimeFormat } from
 import { EmptyState } from '@/ui/states'
 import { requirementsApi } from './api'
 import { SideView, usePersonNames, WhenLoaded } from './parts'
-import type { RequirementPanel } from './use-requirement'
+import { isBeingRead, type RequirementPanel } from './use-requirement'
 
 export const speakerName = (t: Translate, label: string, { name, side }: { name?: string; side?: SpeakerSide } = {}) =>
   (name?.trim() || label) + (side ? `（${t(`live.req.sp.side.${side}`)}）` : '')
@@ -40,7 +40,7 @@ function MaterialRow({ panel, material, onSpeakers }: ListProps & { material: Re
   const [t, time, nameOf] = [useTranslate(), useRequirementTimeFormat(), usePersonNames()]
   const { id, status, audio } = material
   const [failed, awaits] = [status === 'failed', status === 'awaiting_speakers']
-  const isMoving = status === 'pending' || status === 'transcribing'
+  const isMoving = isBeingRead(material)
   const action = (label: string, onClick: () => void, more?: ButtonProps) => (
     <Button size="small" disabled={panel.busy} onClick={onClick} {...more}>
       {label}
@@ -98,9 +98,12 @@ export function RequirementFilePicker(props: { panel: RequirementPanel; conversa
   const list = useResource(`requirement-files:${conversationId}`, () => requirementsApi.files(conversationId))
 
   function add(file: RequirementFile) {
-    const notice = t(file.audio ? 'live.req.addMaterial.addedAudio' : 'live.req.addMaterial.added')
+    const text = t(file.audio ? 'live.req.addMaterial.addedAudio' : 'live.req.addMaterial.added')
     onClose()
-    void panel.run(requirementsApi.addMaterial(panel.document.requirement.id, file), () => notice)
+    void panel.run(requirementsApi.addMaterial(panel.document.requirement.id, file), ({ id }) => ({
+      text,
+      materialId: id,
+    }))
   }
 
   function hintOf({ readable, audio, at }: RequirementFile) {

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -113,15 +113,20 @@ function RequirementList() {
 function CreateForm({ onCancel }: { onCancel(): void }) {
   const t = useTranslate()
   const [title, setTitle] = useState('')
+  const form = useRef<HTMLFormElement>(null)
   const { busy, error, run } = useAction(() => t('live.req.err'))
 
   function create(event: FormEvent) {
     event.preventDefault()
-    void run(async () => open((await requirementsApi.create(title.trim())).id))
+    void run(async () => {
+      const { id } = await requirementsApi.create(title.trim())
+      // A person who has gone elsewhere meanwhile isn't pulled back.
+      if (form.current) open(id)
+    })
   }
 
   return (
-    <form className="kv-note kv-req-create" onSubmit={create}>
+    <form ref={form} className="kv-note kv-req-create" onSubmit={create}>
       <div className="kv-actions">
         <Input
           autoFocus

@@ -59,7 +59,13 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
     if (found) return
     const speakers = Object.entries(naming).map(([label, { name = '', side }]) => [label, { name: name.trim(), side }])
     const request = requirementsApi.setSpeakers(id, material.id, Object.fromEntries(speakers) as SpeakerMap)
-    if (await panel.run(request, () => t(remap ? 'live.req.sp.remapDone' : 'live.req.sp.done'))) onClose()
+    if (
+      await panel.run(request, () => ({
+        text: t(remap ? 'live.req.sp.remapDone' : 'live.req.sp.done'),
+        materialId: material.id,
+      }))
+    )
+      onClose()
   }
 
   function leaveRemap() {

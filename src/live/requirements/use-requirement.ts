@@ -5,7 +5,7 @@
 // 2. An older answer never replaces a newer document.
 // 3. Nothing is asked for once the panel has closed.
 import { useState } from 'react'
-import type { RequirementDocument } from '@/core/api/live/requirements'
+import type { RequirementDocument, RequirementMaterial } from '@/core/api/live/requirements'
 import { translate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'
@@ -29,38 +29,42 @@ export function requirementSaveNotice({ written, version: v }: RequirementEditRe
   return v ? translate('live.req.p.saved', { v }) : translate('live.req.p.savedPlain')
 }
 
-type Notice = string | { text: string; link: { id: string; title: string } }
+interface Notice {
+  text: string
+  /** The requirement that the change has made. */
+  link?: { id: string; title: string }
+  /** The text holds only while this one is being read. */
+  materialId?: string
+}
+
+export const isBeingRead = ({ status }: RequirementMaterial) => status === 'pending' || status === 'transcribing'
 
 export interface RequirementPanel {
   document: RequirementDocument
   busy: boolean
   /** Whether the change was made. */
-  run<Result>(change: Promise<Result>, notice?: (result: Result) => Notice): Promise<boolean>
+  run<Result>(change: Promise<Result>, notice?: (result: Result) => string | Notice): Promise<boolean>
 }
 
 export function useRequirement(id: string) {
   const detail = useResource(`requirement:${id}`, () => requirementsApi.detail(id))
   const action = useAction((failure) => translate(lookUp(ERROR_KEYS, errorCode(failure)) ?? 'live.req.err'))
   const [notice, setNotice] = useState<Notice | null>(null)
-  // Until the reload is in, the next change would name the version before this one.
-  const [reloading, setReloading] = useState(false)
-  if (reloading && !detail.loading) setReloading(false)
 
   const { data, error, loading, reload } = detail
-  const isMoving = data?.materials.some(({ status }) => status === 'pending' || status === 'transcribing')
+  const isMoving = data?.materials.some(isBeingRead)
   usePoll(Boolean(isMoving || (data && error !== null)), REQUIREMENT_POLL_MS, () => loading || reload())
 
   const runRequirementAction: RequirementPanel['run'] = async (change, noticeOf) => {
     let isMade = false
     setNotice(null)
     await action.run(async () => {
-      // After a failure too: the answer may have been lost, and the change made all the same.
-      const result = await change.finally(() => {
-        reload()
-        setReloading(true)
-      })
+      // Until the reload is in, the next change would name the version before this one. After a failure too: the answer may
+      // have been lost, and the change made all the same.
+      const result = await change.finally(reload)
       isMade = true
-      setNotice(noticeOf?.(result) ?? null)
+      const said = noticeOf?.(result)
+      setNotice(typeof said === 'string' ? { text: said } : (said ?? null))
     })
     return isMade
   }
@@ -69,7 +73,7 @@ export function useRequirement(id: string) {
     detail,
     notice,
     error: action.error,
-    busy: action.busy || reloading,
+    busy: action.busy,
     run: runRequirementAction,
     /** Replaces what was last said by this error, or by nothing. */
     report(error: string | null): void {
