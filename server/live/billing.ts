@@ -4,9 +4,11 @@ import type { App } from '../app'
 import { blockOf, charge } from '../billing/ledger'
 import { CREDITS_PER_MINUTE, metered } from '../billing/prices'
 import { balanceOf, walletOf } from '../billing/wallet'
-import { MINUTE, now } from '../time'
+import { HOUR, MINUTE, now } from '../time'
 import type { LiveCallRecord } from './records'
 import { sceneKindOf } from './scenes'
+
+export const LONGEST_CALL_MS = 2 * HOUR
 
 /** How long the company's credits pay for a call; without end where nobody holds it to its balance. */
 function paidMs(app: App, companyId: string): number {
@@ -23,13 +25,13 @@ export function quoteOf(app: App, companyId: string, scene: string | null | unde
   const own = sceneKindOf(app, scene)?.quote?.(app, companyId)
   if (own) return own
   const isBlocked = blockOf(app, { companyId, kind: 'live_call' }) !== null
-  const { enforced, status } = walletOf(app, companyId)
+  const leftMs = paidMs(app, companyId)
   return {
     allowed: !isBlocked,
     code: isBlocked ? 'insufficient_credits' : undefined,
     mode: 'billable',
-    lowBalance: status === 'low',
-    minutesLeft: enforced ? Math.floor(paidMs(app, companyId) / MINUTE) : undefined,
+    lowBalance: leftMs < LONGEST_CALL_MS,
+    minutesLeft: leftMs === Infinity ? undefined : Math.floor(leftMs / MINUTE),
     creditsPerMinute: CREDITS_PER_MINUTE.live_call,
   }
 }

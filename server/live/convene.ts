@@ -10,6 +10,7 @@ import { inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { job, later } from '../jobs'
 import { audienceOf, myConversation, writable } from '../messaging/access'
+import { postMessage } from '../messaging/post'
 import { now, SECOND } from '../time'
 import { inTurn, phrasesOf } from './phrases'
 import type { ConveneRecord } from './records'
@@ -48,11 +49,14 @@ export const nextTurn = job('convene.next-turn', 'convenes', (app, convene) => {
     const names = [...new Set(convene.entries.flatMap(({ authorId }) => nameOf(app, authorId) ?? []))]
     const decision = phrasesOf(app, convene.companyId).decision(convene.title, names)
     addEntry(app, convene, { authorId: last.authorId, kind: 'decision', body: decision.body, decision })
+    const conversation = app.db.conversations.get(convene.conversation_id)
+    const body = `**${decision.headline}**\n\n${decision.body}`
+    if (conversation) postMessage(app, conversation, { authorId: last.authorId, body })
   } else {
     app.db.convenes.update(convene, { state: 'ended' })
     return announce(app, convene, { kind: 'ended', sessionId: convene.id })
   }
-  // The page leaves the transcript when the convene ends, so the decision stands a while.
+  // The page leaves the transcript when the convene ends, so the decision stands there a while too.
   later(app, nextTurn, convene, (speakerId ? 3 : 10) * SECOND)
 })
 

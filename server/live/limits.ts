@@ -5,15 +5,14 @@ import type { App } from '../app'
 import { mayUse } from '../company/access'
 import { employeeOf } from '../company/participants'
 import { memberOf } from '../http/membership'
-import { HOUR, SECOND } from '../time'
-import { affordableMs } from './billing'
+import { SECOND } from '../time'
+import { affordableMs, LONGEST_CALL_MS } from './billing'
 import { dropLine, endCall, lastWordOf } from './calls'
 import { type Line, linesOf } from './lines'
 import type { LiveCallRecord } from './records'
 
 const SILENT_SOCKET_MS = 30 * SECOND
 const CLIENT_GONE_MS = 45 * SECOND
-const LONGEST_CALL_MS = 2 * HOUR
 
 function isStillAllowed(app: App, { companyId, conversationId, startedBy, agentId }: LiveCallRecord): boolean {
   const [member, employee] = [memberOf(app, companyId, startedBy), employeeOf(app, companyId, agentId)]

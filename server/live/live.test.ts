@@ -147,10 +147,11 @@ test('who may call, read and choose a voice', async ({ owner, member }) => {
   expect(await (await member.request('GET', `/kovra/live-voices/${voices.warm}/sample`)).text()).toMatch(/^RIFF/)
 })
 
-test('in a convene each employee speaks once, and a decision ends it', async ({ owner }) => {
+test('each speaks once in a convene, and its decision also stands in the chat', async ({ server, owner }) => {
   const path = `/conversations/${conversations.care}/convene`
   const { id } = await owner.post<ConveneSession>(path, { topic: 'Returns' })
   await expect.poll(() => owner.get(path), { timeout: 10_000 }).toBeNull()
   const entries = await owner.get<ConveneEntry[]>(`/convene/${id}/transcript`)
   expect(entries.map(({ kind }) => kind)).toEqual(['speech', 'speech', 'decision'])
+  expect(server.app.db.messages.by('conversation', conversations.care).at(-1)?.body).toContain(entries.at(-1)?.body)
 })

@@ -17,6 +17,7 @@ import { cssVars } from '@/ui/css-vars'
 import { IconUsers } from '@/ui/icons'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
+import { useLatest } from '@/ui/use-latest'
 import { type Convene, followConvene } from './follow'
 import './convene.css'
 
@@ -49,12 +50,22 @@ function ConversationConvene({ conversation: { id, title, members } }: { convers
   const { data, error, loading, reload } = useResource(`convene:${id}`, () => loadConvene(id), {
     minIntervalMs: 0,
     jitterMs: 0,
+    refreshOnHello: false,
   })
   const starting = useAction()
   const convene = followConvene(id, data, news)
   useEffect(() => onEvent('convene', (heard) => setNews((all) => [...all, heard])), [])
-  // Its end may have been missed; the load that follows knows.
-  useEffect(() => onEvent('hello', () => setNews([])), [])
+  // Its end may have been missed. What was heard before stands until the load that knows is in.
+  const heard = useLatest(news.length)
+  useEffect(
+    () =>
+      onEvent('hello', async () => {
+        const known = heard.current
+        await reload()
+        setNews((all) => all.slice(known))
+      }),
+    [reload, heard],
+  )
 
   const start = () =>
     starting.run(async () => {
