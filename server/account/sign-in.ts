@@ -2,9 +2,8 @@ import type { ClientPolicy, Me, SignIn } from '@/core/api/account/account'
 import type { App } from '../app'
 import { admits } from '../company/invitation-status'
 import { admit } from '../company/invitations'
-import { seatsOf } from '../company/seats'
 import { userByEmail } from '../http/identity'
-import { companiesOf, memberOf } from '../http/membership'
+import { companiesOf } from '../http/membership'
 import { forbidden, invalid } from '../http/refusal'
 import { type OpenCall, open, signedIn } from '../http/route'
 import { newId } from '../ids'
@@ -48,12 +47,10 @@ function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: str
   return { token: openSession(call, user.id), companyId: joined ?? companiesOf(call, user.id)[0]?.id }
 }
 
-/** Without a free seat the person is signed in all the same, but stays outside. */
+/** A company that has filled up since refuses the sign-in, which leaves the link good for when there is room. */
 function onboard(app: App, user: UserRecord, { companyId, role }: NonNullable<ChallengeRecord['joins']>) {
   const company = app.db.companies.get(companyId)
   if (!company) return
-  const { used, limit } = seatsOf(app, company).humans
-  if (!memberOf(app, companyId, user.id) && used >= (limit ?? Infinity)) return
   admit(app, company, user, role)
   return companyId
 }

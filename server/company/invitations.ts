@@ -11,7 +11,7 @@ import { invitationStatus } from './invitation-status'
 import { nameOf } from './participants'
 import type { CompanyRecord, InvitationRecord } from './records'
 import { join } from './roster'
-import { withinSeats } from './seats'
+import { requireRoomForGuest, withinSeats } from './seats'
 
 const USES_OF_A_LINK = 100
 
@@ -67,6 +67,7 @@ function invite(call: Call): Invitation {
   const role = body.oneOf('role', ['member', 'admin'])
   requireRightOver(call, role)
   const email = body.flag('multiUse', false) ? undefined : body.email('email')
+  requireRoomForGuest(call, company, email)
   const fields = { role, email, note: body.optionalText('note', 500), maxUses: email ? 1 : USES_OF_A_LINK }
   const { invitation, url } = createInvitation(call, call.origin, {
     companyId: company.id,

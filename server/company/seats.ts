@@ -4,7 +4,8 @@ import { STEWARD_BLUEPRINT_ID } from '@/core/rules/company/seats'
 import { isManagedProfile } from '@/core/rules/employees/engines'
 import type { App } from '../app'
 import type { EmployeeRecord } from '../employees/records'
-import { membersOf } from '../http/membership'
+import { userByEmail } from '../http/identity'
+import { memberOf, membersOf } from '../http/membership'
 import { conflict } from '../http/refusal'
 import { inLanguageOf } from './language'
 import { employeesOf } from './participants'
@@ -44,13 +45,31 @@ export function seatsOf(
 }
 
 /** In words for whoever is refused: not every screen has its own for these codes. */
-// biome-ignore format: one a line
-const POOLS = [
-  ['agents', 'seat_limit_reached', 'Every digital employee seat is taken', '数字员工席位已用满'],
-  ['platformModelAgents', 'platform_model_seat_limit_reached', 'Every platform-model seat is taken', '平台模型席位已用满'],
-  ['hostedAgents', 'hosted_seat_limit_reached', 'Every hosted seat is taken', '托管电脑席位已用满'],
-  ['humans', 'human_seat_limit_reached', 'This company has no free seat', '这家企业的成员席位已用满'],
-] as const
+const REFUSALS = {
+  agents: ['seat_limit_reached', 'Every digital employee seat is taken', '数字员工席位已用满'],
+  platformModelAgents: [
+    'platform_model_seat_limit_reached',
+    'Every platform-model seat is taken',
+    '平台模型席位已用满',
+  ],
+  hostedAgents: ['hosted_seat_limit_reached', 'Every hosted seat is taken', '托管电脑席位已用满'],
+  humans: ['human_seat_limit_reached', 'This company has no free seat', '这家企业的成员席位已用满'],
+} as const
+
+type Pool = keyof typeof REFUSALS
+
+function refusal(app: App, companyId: string, pool: Pool) {
+  const [code, english, chinese] = REFUSALS[pool]
+  return conflict(inLanguageOf(app, companyId, english, chinese), code)
+}
+
+/** An invitation takes no seat yet, but its guest would come to a closed door. */
+export function requireRoomForGuest(app: App, company: CompanyRecord, email?: string): void {
+  const guest = email && userByEmail(app, email)
+  if (guest && memberOf(app, company.id, guest.id)) return
+  const { used, limit } = seatsOf(app, company).humans
+  if (used >= (limit ?? Infinity)) throw refusal(app, company.id, 'humans')
+}
 
 /**
  * Makes the change, and refuses it if it took a seat beyond a limit; the refusal undoes the write.
@@ -60,10 +79,9 @@ export function withinSeats<Result>(app: App, company: CompanyRecord, change: ()
   const before = seatsOf(app, company)
   const result = change()
   const after = seatsOf(app, company)
-  for (const [pool, code, english, chinese] of POOLS) {
+  for (const pool of Object.keys(REFUSALS) as Pool[]) {
     const { used, limit } = after[pool]
-    if (used > before[pool].used && used > (limit ?? Infinity))
-      throw conflict(inLanguageOf(app, company.id, english, chinese), code)
+    if (used > before[pool].used && used > (limit ?? Infinity)) throw refusal(app, company.id, pool)
   }
   return result
 }

@@ -27,9 +27,7 @@ const FIRST = `${KOVRA}/companies/${companies.songjian}`
 const logged = async (ops: SignedIn, query: string) =>
   (await ops.get<AuditEventPage>(`${KOVRA}/audit-events?${query}`)).events.map(({ kind }) => kind)
 
-test('a company is opened once, its owner arrives by a link, and a full company lets nobody else in', async ({
-  ops,
-}) => {
+test('a company is opened once, its owner arrives by a link, and a full one invites nobody else', async ({ ops }) => {
   const entitlement = contract(2, 1, { humanSeats: 1, pendingOwnerEmail: 'Boss@new.example' })
   const request = { requestId: 'r1', name: 'New', entitlement, flags: { kovra_phone: true }, sendEmail: false }
   const { id, invitation } = await ops.post<ProvisionResult>(`${KOVRA}/companies`, request)
@@ -41,12 +39,16 @@ test('a company is opened once, its owner arrives by a link, and a full company 
     invitation: null,
   })
 
-  async function arrive(email: string) {
+  async function linkFor(email: string) {
     const { url } = await ops.post<OnboardingLink>(`${KOVRA}/login-links`, { email, companyId: id, role: 'member' })
-    return ops.post<SignIn>('/kovra/auth/link', { email, credential: new URL(url).pathname.split('/')[2] })
+    return () => ops.post<SignIn>('/kovra/auth/link', { email, credential: new URL(url).pathname.split('/')[2] })
   }
-  expect((await arrive('boss@new.example')).companyId).toBe(id)
-  expect((await arrive('late@new.example')).companyId).toBeUndefined()
+  const [bossArrives, lateArrives] = [await linkFor('boss@new.example'), await linkFor('late@new.example')]
+  expect((await bossArrives()).companyId).toBe(id)
+  const full = { status: 409, code: 'human_seat_limit_reached' }
+  await expect(lateArrives()).rejects.toMatchObject(full)
+  await expect(linkFor('later@new.example')).rejects.toMatchObject(full)
+  await linkFor('boss@new.example')
   expect(await ops.get<PlatformCompanyDetail>(`${KOVRA}/companies/${id}`)).toMatchObject({
     members: [{ email: 'boss@new.example', role: 'owner' }],
     entitlement: { pendingOwnerEmail: null },
@@ -56,9 +58,13 @@ test('a company is opened once, its owner arrives by a link, and a full company 
     'kovra_login_link_issued',
     'company_owner_claimed',
     'kovra_login_link_issued',
+    'kovra_login_link_issued',
     'company_provisioned',
     'credit_granted',
   ])
+
+  await ops.put(`${KOVRA}/companies/${id}/entitlement`, { ...entitlement, humanSeats: 2 })
+  expect((await lateArrives()).companyId).toBe(id)
 })
 
 test('a grant is booked once, and only a sound amount', async ({ ops, owner }) => {

@@ -7,10 +7,11 @@ const CODE_KEYS = {
   login_rate_limited: 'kovra.auth.rateLimited',
   email_login_disabled: 'kovra.auth.disabled',
   account_suspended: 'kovra.auth.suspended',
+  human_seat_limit_reached: 'kovra.auth.companyFull',
 } as const
 
 /** Nothing that the person did is at fault. */
-export function isUnreachable(error: unknown): boolean {
+function isUnreachable(error: unknown): boolean {
   const status = errorStatus(error)
   return status ? status >= 500 : isNetworkFailure(error)
 }
@@ -18,7 +19,7 @@ export function isUnreachable(error: unknown): boolean {
 export function authErrorMessage(
   error: unknown,
   t: BrandText,
-  fallback: 'kovra.auth.emailInvalid' | 'kovra.auth.codeInvalid',
+  fallback: 'kovra.auth.emailInvalid' | 'kovra.auth.codeInvalid' | 'kovra.auth.linkExpired',
 ): string {
   return t(lookUp(CODE_KEYS, errorCode(error)) ?? (isUnreachable(error) ? 'kovra.auth.unreachable' : fallback))
 }

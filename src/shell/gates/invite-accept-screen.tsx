@@ -4,13 +4,19 @@ import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
 import { roleLabel } from '@/core/rules/company/roles'
 import { useSession } from '@/core/session/session'
-import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconUser } from '@/ui/icons'
 import { signOut } from '../sign-out'
-import { AlreadyMemberPanel, InviteJoinedPanel, InviteNotice, InviteSignInPanel } from './invite-panels'
+import {
+  AlreadyMemberPanel,
+  InviteJoinedPanel,
+  InviteNotice,
+  InviteRetryPanel,
+  InviteSignInPanel,
+  NotNowButton,
+} from './invite-panels'
 import { useInvitation } from './use-invitation'
 
 const DEAD_ENDS = {
@@ -41,12 +47,24 @@ function Invitation({ token, onDone }: InviteProps) {
     if (company) useSession.getState().setActiveCompany(company.id)
     onDone()
   }
-  const { preview, loadError, joining, joinError, join } = useInvitation(token, IS_DESKTOP_SHELL ? onDone : setJoined)
+  const { preview, loadError, reload, joining, joinError, isFull, join } = useInvitation(
+    token,
+    IS_DESKTOP_SHELL ? onDone : setJoined,
+  )
   const invitation = preview?.invitation
   const company = invitation?.company.name || t('kovra.brand.name')
+  const inviter = invitation?.inviterName || t('kovra.invite.someone')
 
   if (joined) return <InviteJoinedPanel companyName={joined.name} onContinue={() => enter(joined)} />
-  if (loadError) return <InviteNotice title={t('inviteAccept.couldntLoadTitle')} body={loadError} onDismiss={onDone} />
+  if (loadError)
+    return (
+      <InviteRetryPanel
+        title={t('inviteAccept.couldntLoadTitle')}
+        body={loadError}
+        onRetry={reload}
+        onDismiss={onDone}
+      />
+    )
 
   switch (preview?.status) {
     case undefined:
@@ -68,17 +86,22 @@ function Invitation({ token, onDone }: InviteProps) {
             })}
           </p>
           <PrimaryActionButton onClick={signOut}>{t('inviteAccept.signOut')}</PrimaryActionButton>
-          <Button variant="ghost" onClick={onDone}>
-            {t('inviteAccept.notNow')}
-          </Button>
+          <NotNowButton onClick={onDone} />
         </EntryCard>
       )
     case 'valid':
+      if (signedIn && isFull)
+        return (
+          <InviteRetryPanel
+            title={t('inviteAccept.fullTitle', { name: company })}
+            body={t('inviteAccept.fullBody', { inviter })}
+            busy={joining}
+            onRetry={join}
+            onDismiss={onDone}
+          />
+        )
       return (
-        <EntryCard
-          lead={t('inviteAccept.invitedBy', { name: invitation?.inviterName || t('kovra.invite.someone') })}
-          title={company}
-        >
+        <EntryCard lead={t('inviteAccept.invitedBy', { name: inviter })} title={company}>
           {invitation?.note && <p>“{invitation.note}”</p>}
           {signedIn ? (
             <>
@@ -87,9 +110,7 @@ function Invitation({ token, onDone }: InviteProps) {
                   ? t('inviteAccept.joinBusy')
                   : t('inviteAccept.joinAs', { company, role: roleLabel(t, invitation?.role ?? 'member') })}
               </PrimaryActionButton>
-              <Button variant="ghost" onClick={onDone}>
-                {t('inviteAccept.notNow')}
-              </Button>
+              <NotNowButton onClick={onDone} />
             </>
           ) : (
             <InviteSignInPanel />

@@ -1,5 +1,6 @@
 import { IS_WEB_ONLY } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
+import { Button } from '@/ui/button'
 import { EntryCard, PrimaryActionButton } from '@/ui/entry-page'
 import { IconCheck, IconLink } from '@/ui/icons'
 import { EmailCodeSignIn } from '../entry/email-code-sign-in'
@@ -40,6 +41,37 @@ export function InviteNotice({ title, body, onDismiss }: { title: string; body: 
     <EntryCard mark={<IconLink />} title={title}>
       <p>{body}</p>
       <PrimaryActionButton onClick={onDismiss}>{t('inviteAccept.continueToMirvox')}</PrimaryActionButton>
+    </EntryCard>
+  )
+}
+
+export function NotNowButton({ onClick }: { onClick(): void }) {
+  const t = useBaseTranslate()
+  return (
+    <Button variant="ghost" onClick={onClick}>
+      {t('inviteAccept.notNow')}
+    </Button>
+  )
+}
+
+interface InviteRetryPanelProps {
+  title: string
+  body: string
+  busy?: boolean
+  onRetry(): void
+  onDismiss(): void
+}
+
+/** For what keeps the person out only for now: the invitation itself is good. */
+export function InviteRetryPanel({ title, body, busy, onRetry, onDismiss }: InviteRetryPanelProps) {
+  const t = useBaseTranslate()
+  return (
+    <EntryCard mark={<IconLink />} title={title}>
+      <p role="alert">{body}</p>
+      <PrimaryActionButton busy={busy} onClick={onRetry}>
+        {t('kovra.shell.retry')}
+      </PrimaryActionButton>
+      <NotNowButton onClick={onDismiss} />
     </EntryCard>
   )
 }

@@ -1,17 +1,13 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { api } from '@/core/api'
 import { useBrandText } from '@/core/i18n'
-import { errorCode } from '@/core/transport/api-error'
+import { errorStatus } from '@/core/transport/api-error'
+import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 import type { LoginLink } from '../entry/address'
-import { isUnreachable } from '../entry/auth-errors'
-import { beginSession } from '../entry/session-loading'
-
-function failureKey(error: unknown) {
-  if (errorCode(error) === 'account_suspended') return 'kovra.auth.suspended'
-  return isUnreachable(error) ? 'kovra.auth.unreachable' : 'kovra.auth.linkExpired'
-}
+import { authErrorMessage } from '../entry/auth-errors'
+import { offerSession } from '../entry/session-loading'
 
 interface LoginLinkScreenProps {
   link: LoginLink
@@ -21,25 +17,40 @@ interface LoginLinkScreenProps {
 
 export function LoginLinkScreen({ link, onDone, onFailed }: LoginLinkScreenProps) {
   const t = useBrandText()
-  const [failure, setFailure] = useState<ReturnType<typeof failureKey> | null>(null)
+  const [failure, setFailure] = useState<{ error: unknown } | null>(null)
+
+  async function redeem() {
+    setFailure(null)
+    try {
+      offerSession(await api.kovraRedeemLoginLink(link).finally(link.clear))
+      onDone()
+    } catch (error) {
+      setFailure({ error })
+    }
+  }
+
   // A link works once, and React may start an effect twice.
   const started = useRef(false)
-
-  useEffect(() => {
-    if (started.current) return
+  const redeemOnce = useEffectEvent(() => {
+    if (!started.current) void redeem()
     started.current = true
-    api
-      .kovraRedeemLoginLink(link)
-      .finally(link.clear)
-      .then(beginSession)
-      .then(onDone, (error) => setFailure(failureKey(error)))
-  }, [link, onDone])
+  })
+  useEffect(() => redeemOnce(), [])
 
+  // Only a link that the server doesn't know, any more, is spent. After any other failure it may still work.
+  const mayStillWork = failure && errorStatus(failure.error) !== 400
   return (
     <EntryPage logoSize={64}>
       <Card className="kv-entry-card">
-        <p role="status">{t(failure ?? 'kovra.auth.linkSigningIn')}</p>
-        {failure && <PrimaryActionButton onClick={onFailed}>{t('kovra.auth.signIn')}</PrimaryActionButton>}
+        <p role="status">
+          {failure ? authErrorMessage(failure.error, t, 'kovra.auth.linkExpired') : t('kovra.auth.linkSigningIn')}
+        </p>
+        {mayStillWork && <PrimaryActionButton onClick={redeem}>{t('kovra.shell.retry')}</PrimaryActionButton>}
+        {failure && (
+          <Button variant={mayStillWork ? 'ghost' : 'primary'} size="wide" onClick={onFailed}>
+            {t('kovra.auth.signIn')}
+          </Button>
+        )}
       </Card>
     </EntryPage>
   )

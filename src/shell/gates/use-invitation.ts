@@ -4,6 +4,7 @@ import type { Company, InvitationPreview } from '@/core/api/company/companies'
 import { errorMessage } from '@/core/errors'
 import { reloadMe } from '@/core/session/me'
 import { useSession } from '@/core/session/session'
+import { errorCode } from '@/core/transport/api-error'
 import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
 import { clearPendingInvite } from '../entry/address'
@@ -23,9 +24,12 @@ async function learnOfMembership(companyId: string): Promise<void> {
 export function useInvitation(token: string, onJoined: (company: Company) => void) {
   const sessionToken = useSession((session) => session.token)
   const [checked, setChecked] = useState<{ sessionToken: string | null; preview?: InvitationPreview; error?: string }>()
+  const [attempt, setAttempt] = useState(0)
+  const [isFull, setIsFull] = useState(false)
   const { busy: joining, error: joinError, run } = useAction()
   const { preview, error: loadError } = checked?.sessionToken === sessionToken ? checked : {}
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt is a reason to ask again
   useEffect(() => {
     let wanted = true
     api.previewInvitation(token).then(
@@ -35,11 +39,19 @@ export function useInvitation(token: string, onJoined: (company: Company) => voi
     return () => {
       wanted = false
     }
-  }, [token, sessionToken])
+  }, [token, sessionToken, attempt])
+
+  function reload() {
+    setChecked(undefined)
+    setAttempt(attempt + 1)
+  }
 
   const join = () =>
     run(async () => {
-      const { company } = await api.acceptInvitation(token)
+      const { company } = await api.acceptInvitation(token).catch((error) => {
+        setIsFull(errorCode(error) === 'human_seat_limit_reached')
+        throw error
+      })
       await learnOfMembership(company.id)
       clearPendingInvite()
       onJoined(company)
@@ -53,5 +65,5 @@ export function useInvitation(token: string, onJoined: (company: Company) => voi
     void latestJoin.current()
   }, [sessionToken, preview, latestJoin])
 
-  return { preview, loadError, joining, joinError, join }
+  return { preview, loadError, reload, joining, joinError, isFull, join }
 }
