@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { tables } from '@/catalogues/tables'
+import type { Invitation } from '@/core/api/company/companies'
+import { found } from '../server/http/refusal'
 import { companies, conversations, invitees, people, type TestServer } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { composerOn, openChat } from './chat'
@@ -11,6 +13,7 @@ const button = (page: Page, name = '') => page.getByRole('button', { name, exact
 const heading = (page: Page, name = '') => page.getByRole('heading', { name })
 const isInside = (page: Page, person: { name: string }) => page.getByRole('banner').getByText(person.name).waitFor()
 const storedToken = (page: Page) => page.evaluate(() => localStorage.getItem('mirvox.auth.token'))
+const ANYONE = { multiUse: true, role: 'member', note: null }
 const pathOf = (link = '') => link.replace(/^http:\/\/[^/]+/, '')
 const invitationOf = (server: TestServer, email: string) =>
   pathOf(server.outbox().find((mail) => mail.to === email && mail.link?.includes('/invite/'))?.link)
@@ -45,11 +48,13 @@ journey(
 )
 
 journey(
-  'a one-time link works once and leaves the address; a reset view does not replay it',
+  'a one-time link survives an outage, works once and leaves the address; a reset view does not replay it',
   async ({ open, server }) => {
     const path = pathOf(server.loginLink(people.admin.email))
     const nonsense = server.intercept('GET /kovra/dashboard', { body: {} })
+    server.intercept('POST /kovra/auth/link', { drop: 'before', times: 1 })
     const first = await open({ path })
+    await button(first, 'Try again').click()
     await heading(first, 'Something cracked').waitFor()
     nonsense.release()
     await button(first, 'Reset view').click()
@@ -62,22 +67,40 @@ journey(
   },
 )
 
-journey('a token in a link replaces a session only once it has proved good', async ({ open, server }) => {
-  const page = await open({ as: people.owner, path: '/?first#token=forged' })
-  await isInside(page, people.owner)
-  expect(page.url()).not.toContain('forged')
-  expect(await storedToken(page)).not.toBe('forged')
+journey(
+  'a token in a link replaces a session once it has proved good, and asks whom it would sign out',
+  async ({ open, server }) => {
+    const page = await open({ as: people.owner, path: '/?first#token=forged' })
+    await isInside(page, people.owner)
+    expect(page.url()).not.toContain('forged')
+    expect(await storedToken(page)).not.toBe('forged')
 
-  const { token } = await server.signIn(people.admin.email)
-  server.intercept('GET /auth/me', {
-    status: 503,
-    times: 1,
-    when: ({ headers }) => headers.get('authorization') === `Bearer ${token}`,
-  })
-  await page.goto(`${server.url}/?second#token=${token}`)
-  await isInside(page, people.admin)
-  expect(await storedToken(page)).toBe(token)
-})
+    const { token } = await server.signIn(people.admin.email)
+    const follow = (query: string) => page.goto(`${server.url}/?${query}#token=${token}`)
+    const question = page.getByRole('dialog', { name: 'Switch to another account?' })
+    const proof = server.intercept('GET /auth/me', {
+      status: 503,
+      times: 1,
+      when: ({ headers }) => headers.get('authorization') === `Bearer ${token}`,
+    })
+    await follow('second')
+    await question.getByText(`${people.owner.name} (${people.owner.email})`).waitFor()
+    await question.getByText(`${people.admin.name} (${people.admin.email})`).waitFor()
+    expect(proof.hits).toBe(1)
+    await button(page, 'Cancel').click()
+    await isInside(page, people.owner)
+    expect(await storedToken(page)).not.toBe(token)
+
+    await follow('third')
+    await question.getByRole('button', { name: 'Switch account' }).click()
+    await isInside(page, people.admin)
+    expect(await storedToken(page)).toBe(token)
+
+    const { token: own } = await server.signIn(people.admin.email)
+    await page.goto(`${server.url}/?own#token=${own}`)
+    await expect.poll(() => storedToken(page)).toBe(own)
+  },
+)
 
 journey(
   'an outage signs nobody out; a token that ends does so at once, and the draft waits',
@@ -146,6 +169,36 @@ journey(
     expect(server.requests.filter((line) => line.endsWith('/accept'))).toHaveLength(1)
     await button(page, 'Enter Kovra').click()
     await page.getByRole('navigation').first().waitFor()
+  },
+)
+
+journey(
+  'who comes to a full company reads whom to ask, and joins by the same link once there is room',
+  async ({ open, server }) => {
+    const { companies: table } = server.app.db
+    const setSeats = (humanSeats: number) =>
+      server.write(() => {
+        const company = found(table.get(companies.banshan), 'Company')
+        table.update(company, { entitlement: company.entitlement && { ...company.entitlement, humanSeats } })
+      })
+    const owner = await server.signIn(people.thirdOwner.email)
+    const invite = () => owner.post<Invitation>(`/companies/${companies.banshan}/invitations`, ANYONE)
+    await expect(invite()).rejects.toMatchObject({ code: 'human_seat_limit_reached' })
+    setSeats(3)
+    const { url } = await invite()
+    setSeats(2)
+
+    server.intercept('GET /invitations/:token', { status: 502, times: 1 })
+    const page = await open({ as: people.englishOwner, path: pathOf(url) })
+    await heading(page, 'Couldn’t load this invitation').waitFor()
+    await button(page, 'Try again').click()
+    await heading(page, '半山茶室 is full').waitFor()
+    await page.getByText(`Ask ${people.thirdOwner.name}`).waitFor()
+    expect(await accessibilityFaults(page)).toEqual([])
+
+    setSeats(3)
+    await button(page, 'Try again').click()
+    await heading(page, 'Welcome to 半山茶室').waitFor()
   },
 )
 

@@ -17,5 +17,11 @@ export default {
   'user.observe': ['Observability (dev)', '观测（开发）'],
   'user.whispers': ['Agent chats', '数字员工私聊'],
   'user.runtimeOutdated': ['The runtime on one of your company’s computers needs updating.', '企业里有一台电脑的运行环境需要升级。'],
+  'user.switchTitle': ['Switch to another account?', '切换到另一个账号？'],
+  'user.switchBody': [
+    'You are signed in as {current}. This link would sign you in as {offered} instead. Go on only if that account is yours.',
+    '你当前登录的是 {current}。这条链接会改为登录 {offered}。只有那也是你自己的账号时才继续。',
+  ],
+  'user.switchBtn': ['Switch account', '切换账号'],
   'user.signOut': ['Sign out', '退出登录'],
 } as const

@@ -1,0 +1,14 @@
+import type { User } from '@/core/api/account/account'
+import { translate } from '@/core/i18n'
+import { askConfirmation } from '@/ui/layers/prompts'
+
+/** With the addresses, since anyone may call themselves what they like. */
+const fullName = ({ name, email }: User) => `${name} (${email})`
+
+export const askToSwitchAccount = (current: User, offered: User): Promise<boolean> =>
+  askConfirmation({
+    title: translate('user.switchTitle'),
+    message: translate('user.switchBody', { current: fullName(current), offered: fullName(offered) }),
+    confirmLabel: translate('user.switchBtn'),
+    destructive: true,
+  })
