@@ -75,14 +75,14 @@ journey('an owner changes roles and removes; an admin sees it at once, and may d
   expect(await accessibilityFaults(owner)).toEqual([])
 })
 
-journey('an admin invites from a phone; a reissue that fails halfway says so', async ({ open, server }) => {
+journey('an admin invites from a phone; a refused reissue leaves the old invitation', async ({ open, server }) => {
   const context = { permissions: ['clipboard-read', 'clipboard-write'] }
   const page = await open({ as: people.admin, phone: true, context })
   const guest = 'new@guest.example'
   await button(page, 'Me').tap()
   await choose(page, /^Invite people to/)
   await row(page, invitees.pendingAdmin).waitFor()
-  expect(await row(page, invitees.pendingAdmin).getByRole('button').allTextContents()).toEqual(['Revoke'])
+  expect(await row(page, invitees.pendingAdmin).getByRole('button').count()).toBe(0)
   expect(await page.getByRole('toolbar', { name: 'Role' }).textContent()).toBe('Member')
 
   await button(page, 'By email').tap()
@@ -102,11 +102,11 @@ journey('an admin invites from a phone; a reissue that fails halfway says so', a
 
   server.intercept(`POST ${COMPANY}/invitations`, { status: 503, body: { error: 'Not now' }, times: 1 })
   await row(page, guest).getByRole('button', { name: 'Regenerate' }).tap()
-  await page.getByText('Show 5 past invitations').waitFor()
-  expect(await page.getByText('Not now').isVisible()).toBe(true)
+  await page.getByText('Not now').waitFor()
+  await row(page, guest).getByText('awaiting').waitFor()
 
   await row(page, 'Shareable link').getByRole('button', { name: 'Revoke' }).tap()
-  await page.getByText('Show 6 past invitations').waitFor()
+  await page.getByText('Show 5 past invitations').waitFor()
   await button(page, 'Invite link').tap()
   await button(page, 'Create invite link').tap()
   await page.getByText('can join as a member').waitFor()

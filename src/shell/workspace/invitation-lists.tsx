@@ -22,7 +22,7 @@ export function InvitationLists({ invitations, actorRole, onReissueStart }: Invi
   const past = list.data?.filter(({ status }) => status !== 'active') ?? []
 
   function reissuerOf(invitation: Invitation) {
-    if (!invitation.email || !outranks(actorRole, invitation.role)) return undefined
+    if (!invitation.email) return undefined
     return () => {
       onReissueStart()
       void reissueInvite(invitation)
@@ -51,7 +51,7 @@ export function InvitationLists({ invitations, actorRole, onReissueStart }: Invi
             key={invitation.id}
             invitation={invitation}
             reissuing={invitation.id === reissuingId}
-            onRevoke={() => revoke(invitation)}
+            onRevoke={outranks(actorRole, invitation.role) ? () => revoke(invitation) : undefined}
             onReissue={reissuerOf(invitation)}
           />
         ))}
