@@ -79,6 +79,8 @@ journey(
     const [, code = ''] = /--pair (\S+) --server http/.exec(await page.getByText('--install-service').innerText()) ?? []
     const report = { name: 'rack-7', os: 'linux' as const, engines: [], daemonVersion: '1.0.9', supervised: true }
     server.write(() => redeemPairing(server.app, code, report))
+    // A code works once, so the used one is no longer offered.
+    await button(page, 'Generate a pairing code').waitFor()
     await button(row(page, 'rack-7'), '重命名').click()
     await page.getByLabel('电脑名称').fill('Cellar')
     await page.keyboard.press('Enter')

@@ -74,6 +74,8 @@ journey(
     expect(await once(pairingCommand(line, server), 'exit')).toEqual([1, null])
     await page.keyboard.press('Control+Shift+O')
     await button(page, 'Add a computer').waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('navigation').first().waitFor()
     runtime.kill('SIGINT')
     expect(await once(runtime, 'exit')).toEqual([0, null])
     expect(await ownComputers(server)).toMatchObject([{ status: 'offline' }])

@@ -36,12 +36,15 @@ export const useHostCompany = (status: ComputerHelperStatus | null) =>
       companies.find(({ id }) => id === status?.companyId) ?? companies.find(({ id }) => id === activeCompanyId),
   )
 
-/** With what the server says of this computer: `online` is `null` while nobody is signed in to ask it. */
+/**
+ * With what the server says of this computer: `online` is `null` while it says nothing, because nobody is signed in or the
+ * computer works for another company than the active one. That is no sign of a runtime that can't connect.
+ */
 export function useComputerHelper() {
   const polled = useHelperStatus()
   const signedIn = useSession((session) => session.token !== null)
   const reported = useComputers(({ byId }) => byId[polled.status?.computerId ?? '']?.status)
-  return { ...polled, bridge: getComputerHelper(), signedIn, online: signedIn ? isComputerOn(reported) : null }
+  return { ...polled, bridge: getComputerHelper(), signedIn, online: reported ? isComputerOn(reported) : null }
 }
 
 /** The computer is there for digital employees alone. Older apps know only `hostMode`. */

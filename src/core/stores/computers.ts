@@ -102,6 +102,12 @@ export function loadComputers(): Promise<void> {
 
 onContextChange(() => useComputers.setState(EMPTY))
 
+/** One more computer belongs to the company: the pairing code on the screen is spent. */
+export const onComputerAdded = (listener: () => void) =>
+  useComputers.subscribe((now, before) => {
+    if (before.loaded && Object.keys(now.byId).length > Object.keys(before.byId).length) listener()
+  })
+
 const followComputers = once(() => {
   onEvent('hello', loadComputers)
   onEvent('computers.status', ({ computerId, status }) => {

@@ -3,32 +3,41 @@ import { getComputerHelper } from '@/core/device/bridge'
 import { loadComputerMode } from '@/core/device/computer-mode'
 import { isDedicatedHost } from '@/core/device/helper-status'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
+import { wouldLose } from '@/core/device/unsaved'
+import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
+import { isCompanyManager } from '@/core/rules/company/roles'
 import { needsComputerModeChoice } from '@/core/rules/computers/this-computer'
 import { getActiveCompanyId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useCompanyRole } from '@/core/stores/company-role'
-import { isHostedComputer, useComputers } from '@/core/stores/computers'
+import { useComputers } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
+import { Button } from '@/ui/button'
 import { ComputerModeSetup } from '@/ui/computer-mode'
+import { IconArrowLeft } from '@/ui/icons'
 import { isImeComposing } from '@/ui/keyboard'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
 
 const showEmployees = () => useApp.getState().setView('agents')
 
-/** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. */
+/** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. Members pair none. */
 function useForcedChooser(ownComputers: number) {
+  const manages = isCompanyManager(useCompanyRole())
   const [forcedAt, setForcedAt] = useState<number | null>(null)
   useEffect(() => {
+    if (!manages) return
     function toggle(event: KeyboardEvent) {
       if (isImeComposing(event)) return
       if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
       event.preventDefault()
-      setForcedAt((count) => (count === null ? ownComputers : null))
+      // It takes the place of the whole shell, with all that is under way there.
+      setForcedAt((count) => (count === null && !wouldLose() ? ownComputers : null))
     }
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
-  }, [ownComputers])
+  }, [ownComputers, manages])
   useEffect(() => {
     if (forcedAt === null || ownComputers <= forcedAt) return
     setForcedAt(null)
@@ -37,12 +46,22 @@ function useForcedChooser(ownComputers: number) {
   return { forced: forcedAt !== null, release: () => setForcedAt(null) }
 }
 
+function WayBack({ onClick }: { onClick(): void }) {
+  const t = useTranslate()
+  useEscapeToClose(onClick)
+  return (
+    <Button className="kv-entry-back" variant="ghost" size="small" icon={<IconArrowLeft />} onClick={onClick}>
+      {t('computer.back')}
+    </Button>
+  )
+}
+
 /** Asks an owner or admin of a fresh desktop app how this computer is to be used. */
 export function ComputerModeGate({ children }: { children: ReactNode }) {
   const helper = getComputerHelper()
   const host = useResource(helper && 'agent-host', async () => helper?.status()).data
   const [modeChosen, setModeChosen] = useState(() => loadComputerMode(getActiveCompanyId()) !== null)
-  const ownComputers = useComputers(({ byId }) => Object.values(byId).filter((each) => !isHostedComputer(each)).length)
+  const ownComputers = useComputers(({ byId }) => Object.values(byId).filter(({ kind }) => kind !== 'cloud').length)
   const { forced, release } = useForcedChooser(ownComputers)
   const needed = needsComputerModeChoice({
     localRuntimeManagement: IS_DESKTOP_SHELL,
@@ -67,5 +86,11 @@ export function ComputerModeGate({ children }: { children: ReactNode }) {
     setModeChosen(true)
     release()
   }
-  return needed || forced ? <ComputerModeSetup onChosen={onChosen} /> : children
+  if (!needed && !forced) return children
+  return (
+    <>
+      <ComputerModeSetup onChosen={onChosen} />
+      {!needed && <WayBack onClick={release} />}
+    </>
+  )
 }

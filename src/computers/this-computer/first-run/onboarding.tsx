@@ -5,7 +5,7 @@ import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { buildAgentCommand, pairingExpiresAt } from '@/core/rules/computers/pairing'
 import { usePairingCode } from '@/core/session/pairing-code'
 import { useSession } from '@/core/session/session'
-import { useComputers } from '@/core/stores/computers'
+import { onComputerAdded, useComputers } from '@/core/stores/computers'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
@@ -27,13 +27,6 @@ async function issueCode(companyId: string): Promise<void> {
   usePairingCode.getState().setCodeIfCurrent(companyId, version, code, pairingExpiresAt(expiresInSeconds, Date.now()))
 }
 
-/** A code works once: when one more computer appears, it is spent. */
-const forgetCodeOncePaired = () =>
-  useComputers.subscribe((now, before) => {
-    if (before.loaded && Object.keys(now.byId).length > Object.keys(before.byId).length)
-      usePairingCode.getState().clear()
-  })
-
 /** Pairs another machine by a command. The gate around it takes the screen away once that machine reports in. */
 export function ComputerOnboarding() {
   const t = useBaseTranslate()
@@ -44,7 +37,7 @@ export function ComputerOnboarding() {
 
   useEffect(() => {
     void useComputers.getState().refresh()
-    return forgetCodeOncePaired()
+    return onComputerAdded(() => usePairingCode.getState().clear())
   }, [])
 
   return (
