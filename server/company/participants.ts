@@ -18,7 +18,7 @@ export function initialOf(name: string): string {
 export const avatarUrlOf = ({ vault }: App, { avatar }: Face) =>
   avatar && !avatar.startsWith('/') ? vault.address(avatar) : avatar
 
-export const nameOf = ({ db }: App, id: string) => (db.users.get(id) ?? db.employees.get(id))?.name
+export const nameOf = ({ db }: App, id: string | null) => (db.users.get(id) ?? db.employees.get(id))?.name
 export const namedParticipant = (app: App, id: string) => ({ id, name: nameOf(app, id) ?? '' })
 
 export function employeeOf({ db }: App, companyId: string, id: string | null): EmployeeRecord | undefined {

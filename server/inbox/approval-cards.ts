@@ -8,7 +8,8 @@ import { inCompany, recordOf } from '../http/route'
 import { myConversation } from '../messaging/access'
 import { type MessageDraft, postMessage } from '../messaging/post'
 import type { ConversationRecord } from '../messaging/records'
-import { departmentOf, toApproval } from './approval-views'
+import { toApproval } from './approval-views'
+import { departmentOf } from './approvals'
 import type { ApprovalRecord } from './records'
 
 /** A request may be shown again; its earlier cards then point to this one. */

@@ -1,23 +1,13 @@
 import type { Approval, WorkItemRef } from '@/core/api/inbox/approvals'
 import { unitsToCredits } from '@/core/rules/billing/credits'
 import type { App } from '../app'
-import { headsDepartment } from '../company/departments'
 import { personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { newestFirst } from '../time'
-import { isPending } from './approvals'
+import { isPending, mayDecide } from './approvals'
 import type { ApprovalOf, ApprovalRecord } from './records'
-
-/** A department's budget is its own head's to raise, not that of the head below whose employee ran into it. */
-export function departmentOf({ db }: App, approval: ApprovalRecord) {
-  const budget = approval.kind === 'budget' ? db.budgets.get(approval.subject.budgetId) : undefined
-  return budget?.scopeType === 'department' ? budget.scopeId : db.employees.get(approval.agentId)?.departmentId
-}
-
-export const mayDecide = (call: Call, approval: ApprovalRecord) =>
-  isManager(call.member) || (!approval.adminOnly && headsDepartment(call, call.member, departmentOf(call, approval)))
 
 /** The most that the caller may add at once; owners and admins have no cap. */
 export const grantCapOf = ({ db, member }: Call, { subject }: ApprovalOf<'budget'>) =>
@@ -63,7 +53,7 @@ export function toApproval(call: Call, approval: ApprovalRecord): Approval {
     budget: budgetOf(call, approval),
     connection: connectionOf(call, approval),
     computerChoice: computerChoiceOf(call, approval),
-    canDecide: mayDecide(call, approval) && isPending(approval),
+    canDecide: mayDecide(call, call.member, approval) && isPending(approval),
     adminOnly,
     decidedBy: person(approval.deciderId),
     decidedAt,
@@ -78,6 +68,6 @@ export function toApproval(call: Call, approval: ApprovalRecord): Approval {
 export function approvalsFor(call: Call): Approval[] {
   const visible = call.db.approvals
     .by('company', call.company.id)
-    .filter((approval) => approval.requesterId === call.user.id || mayDecide(call, approval))
+    .filter((approval) => approval.requesterId === call.user.id || mayDecide(call, call.member, approval))
   return newestFirst(visible, ({ createdAt }) => createdAt).map((approval) => toApproval(call, approval))
 }

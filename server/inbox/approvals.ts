@@ -1,8 +1,17 @@
 import type { ApprovalKind, ApprovalStatus } from '@/core/api/inbox/approvals'
+import { splitApprovalSummary } from '@/core/rules/inbox/approvals'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { headsDepartment } from '../company/departments'
+import { inLanguageOf } from '../company/language'
+import { nameOf } from '../company/participants'
+import type { MemberRecord } from '../company/records'
 import { Hook } from '../hooks'
+import { isManager, membersOf } from '../http/membership'
+import { found } from '../http/refusal'
 import { newId } from '../ids'
+import { push } from '../messaging/push'
+import { cut } from '../messaging/views'
 import { DAY, fromNow, hasPassed, now } from '../time'
 import type { ApprovalOf, ApprovalRecord } from './records'
 
@@ -31,6 +40,34 @@ export const pendingApprovals = <Kind extends ApprovalKind>({ db }: App, company
     .filter(isPending)
     .filter((approval) => isOfKind(approval, kind))
 
+/** A department's budget is its own head's to raise, not that of the head below whose employee ran into it. */
+export function departmentOf({ db }: App, approval: ApprovalRecord) {
+  const budget = approval.kind === 'budget' ? db.budgets.get(approval.subject.budgetId) : undefined
+  return budget?.scopeType === 'department' ? budget.scopeId : db.employees.get(approval.agentId)?.departmentId
+}
+
+export const mayDecide = (app: App, member: MemberRecord, approval: ApprovalRecord) =>
+  isManager(member) || (!approval.adminOnly && headsDepartment(app, member, departmentOf(app, approval)))
+
+/** What the person asks for, which their own words may leave out. */
+export const accessLine = (app: App, companyId: string, person = '', employee = '') =>
+  inLanguageOf(app, companyId, `${person} asks to use ${employee}`, `${person} 申请使用 ${employee}`)
+
+function pushToDeciders(app: App, approval: ApprovalRecord): void {
+  const { companyId, requesterId, agentId, kind, summary } = approval
+  const deciders = membersOf(app, companyId).filter((member) => mayDecide(app, member, approval))
+  const text =
+    kind === 'agent_use'
+      ? accessLine(app, companyId, nameOf(app, requesterId), nameOf(app, agentId))
+      : splitApprovalSummary(summary).plain
+  push(
+    app,
+    companyId,
+    deciders.map(({ userId }) => userId),
+    { subject: found(app.db.companies.get(companyId), 'Company').name, text: cut(text, 140), data: { kind: 'todo' } },
+  )
+}
+
 /** Badges have no event of their own; they are counted again after this one. */
 export function announceInbox({ hub }: App, companyId: string, members?: string[]): void {
   hub.emit({ companyId, members }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
@@ -57,8 +94,10 @@ export function askApproval<Kind extends ApprovalKind>(app: App, kind: Kind, req
     usedAt: null,
     ...request,
   }
-  announceInbox(app, approval.companyId)
-  return app.db.approvals.put(approval as ApprovalRecord)
+  const asked = app.db.approvals.put(approval as ApprovalRecord)
+  announceInbox(app, asked.companyId)
+  pushToDeciders(app, asked)
+  return asked
 }
 
 export function endApproval(

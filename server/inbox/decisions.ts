@@ -2,13 +2,13 @@ import type { Approval, ApprovalList } from '@/core/api/inbox/approvals'
 import { creditsToUnits } from '@/core/rules/billing/credits'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
-import { approvalsFor, grantCapOf, mayDecide } from './approval-views'
-import { endApproval, isPending } from './approvals'
+import { approvalsFor, grantCapOf } from './approval-views'
+import { endApproval, isPending, mayDecide } from './approvals'
 import type { ApprovalOf, ApprovalRecord } from './records'
 
 function decidable(call: Call): ApprovalRecord {
   const approval = recordOf(call, call.db.approvals, 'Approval')
-  if (!mayDecide(call, approval)) throw forbidden('You may not decide this', 'approval_forbidden')
+  if (!mayDecide(call, call.member, approval)) throw forbidden('You may not decide this', 'approval_forbidden')
   if (isPending(approval)) return approval
   const ranOut = approval.status === 'pending' || approval.status === 'expired'
   throw ranOut

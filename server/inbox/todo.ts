@@ -10,7 +10,7 @@ import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
 import { newestFirst } from '../time'
 import { approvalsFor } from './approval-views'
-import { announceInbox } from './approvals'
+import { accessLine, announceInbox } from './approvals'
 
 /** `key` stays the same for as long as the same thing waits, since the person's marks hang on it. */
 export type TodoEntry = Pick<TodoItem, 'key' | 'kind' | 'title' | 'createdAt'> & Partial<Omit<TodoItem, 'read'>>
@@ -33,9 +33,6 @@ export function todosOf(call: Call): TodoItem[] {
   return newestFirst(items, ({ createdAt }) => createdAt)
 }
 
-const accessLine = ({ company }: Call, person = '', employee = '') =>
-  company.language === 'en' ? `${person} asks to use ${employee}` : `${person} 申请使用 ${employee}`
-
 function headline(summary: string) {
   const [title = '', ...rest] = splitApprovalSummary(summary).plain.split('\n')
   return { title, detail: rest.join('\n') || null }
@@ -48,7 +45,11 @@ export const approvalTodos = (call: Call) =>
       ({ id, kind, summary, createdAt, agent, requester, workItem, adminOnly }): TodoEntry => ({
         key: pairId('approval', id),
         kind: 'approval',
-        ...headline(kind === 'agent_use' ? `${accessLine(call, requester?.name, agent?.name)}\n${summary}` : summary),
+        ...headline(
+          kind === 'agent_use'
+            ? `${accessLine(call, call.company.id, requester?.name, agent?.name)}\n${summary}`
+            : summary,
+        ),
         createdAt,
         agent: kind === 'agent_use' ? null : agent && { id: agent.id, name: agent.name },
         workItem,

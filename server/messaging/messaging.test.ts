@@ -165,11 +165,20 @@ test('an employee answers its mail, and the reply to its answer', async ({ serve
   await expect.poll(isAnswered, { timeout: 10_000 }).toBe(true)
 })
 
-test('a push goes to the device’s latest person, unless they have turned it off', async ({ server, owner, admin }) => {
-  const pushed = () => server.outbox().flatMap(({ kind, to }) => (kind === 'push' ? to : []))
+test('a push goes to the device’s latest person, unless they have turned it off', async ({
+  server,
+  owner,
+  admin,
+  member,
+}) => {
+  const pushed = () => server.outbox().flatMap(({ kind, to, data }) => (kind === 'push' ? [[to, data?.kind]] : []))
   for (const caller of [owner, admin]) await caller.post('/push/register', { platform: 'ios', token: 'phone' })
   server.say(chats.care, 'he', 'one')
+  await member.post('/kovra/agent-access/shi/requests')
   await admin.put('/me/preferences', { 'notify.push': false })
   server.say(chats.care, 'he', 'two')
-  expect(pushed()).toEqual(['zhou@songjian.example'])
+  expect(pushed()).toEqual([
+    ['zhou@songjian.example', 'todo'],
+    ['zhou@songjian.example', 'message'],
+  ])
 })

@@ -6,22 +6,29 @@ import { hashOf } from '../ids'
 import type { ConversationRecord, MessageRecord } from './records'
 import { cut, isMuted, marksOf } from './views'
 
-/** To the outbox, for those with a phone who want it and aren't looking. */
+/** To the outbox, for those of them with a phone who want it and aren't looking. `data` says what a tap opens. */
+export function push(
+  app: App,
+  companyId: string,
+  userIds: string[],
+  { data, ...notice }: { subject: string; text: string; data: { kind: string; conversationId?: string } },
+): void {
+  for (const user of userIds.flatMap((id) => app.db.users.get(id) ?? [])) {
+    const reachable = app.db.devices.by('user', user.id).length > 0 && user.preferences['notify.push'] !== false
+    if (!reachable || !memberOf(app, companyId, user.id) || app.presence.isInFront(user.id)) continue
+    app.outbox.send({ to: user.email, kind: 'push', ...notice, data: { ...data, companyId } })
+  }
+}
+
 export function pushMessage(app: App, conversation: ConversationRecord, message: MessageRecord): void {
   const { companyId, id: conversationId, members } = conversation
   if (message.kind === 'system') return
-  for (const user of members.flatMap((id) => app.db.users.get(id) ?? [])) {
-    const reachable = app.db.devices.by('user', user.id).length > 0 && user.preferences['notify.push'] !== false
-    if (!reachable || user.id === message.authorId || !memberOf(app, companyId, user.id)) continue
-    if (app.presence.isInFront(user.id) || isMuted(marksOf(app, conversation, user.id))) continue
-    app.outbox.send({
-      to: user.email,
-      kind: 'push',
-      subject: nameOf(app, message.authorId) ?? conversation.title,
-      text: cut(message.body, 140),
-      data: { kind: 'message', companyId, conversationId },
-    })
-  }
+  const readers = members.filter((id) => id !== message.authorId && !isMuted(marksOf(app, conversation, id)))
+  push(app, companyId, readers, {
+    subject: nameOf(app, message.authorId) ?? conversation.title,
+    text: cut(message.body, 140),
+    data: { kind: 'message', conversationId },
+  })
 }
 
 export const pushRoutes = [

@@ -5,6 +5,7 @@ import { membersOf } from '../http/membership'
 import { conflict, found } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { announceInbox } from '../inbox/approvals'
+import { push } from '../messaging/push'
 import type { WebLoginRecord } from './records'
 import { desktopRightOf, isWaiting, mayHelp, sessionsOf } from './requests'
 import { browserOf, loginSocket } from './session'
@@ -44,14 +45,15 @@ function answerWith(call: Call, record: WebLoginRecord): { login: WebLoginReques
 }
 
 function pushToHelpers(call: Call, login: WebLoginRecord): void {
-  const { db, outbox } = call
   const { companyId, origin, reason } = login
-  for (const member of membersOf(call, companyId)) {
-    const user = desktopRightOf(call, member, login) !== 'none' && db.users.get(member.userId)
-    if (!user || db.devices.by('user', user.id).length === 0 || user.preferences['notify.push'] === false) continue
-    const data = { kind: 'web_login_help', companyId }
-    outbox.send({ to: user.email, kind: 'push', subject: urlHost(origin), text: reason, data })
-  }
+  const helpers = membersOf(call, companyId).filter((member) => desktopRightOf(call, member, login) !== 'none')
+  const notice = { subject: urlHost(origin), text: reason, data: { kind: 'web_login_help' } }
+  push(
+    call,
+    companyId,
+    helpers.map(({ userId }) => userId),
+    notice,
+  )
 }
 
 export const loginRoutes = [

@@ -38,8 +38,7 @@ const showTodos = () => useKovraNav.getState().go({ name: 'todo' })
 
 export async function handlePushTap(data: unknown): Promise<void> {
   const tap = readTap(data)
-  if (tap?.kind === 'web_login_help') showTodos()
-  if (tap?.kind === 'todo' && enterCompany(tap.companyId)) showTodos()
+  if ((tap?.kind === 'todo' || tap?.kind === 'web_login_help') && enterCompany(tap.companyId)) showTodos()
   if (tap?.kind === 'message' && tap.conversationId && enterCompany(tap.companyId)) {
     await openConversationAfterReload(tap.conversationId)
     // A page that lies over the tabs would hide the chat.
