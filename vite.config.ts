@@ -8,6 +8,7 @@ import { pdfResources } from './scripts/build/pdf-resources.ts'
 import { rfbPackage } from './scripts/build/rfb-package.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
 import { splitExports } from './scripts/build/split-exports.ts'
+import { stylesAfterMark } from './scripts/build/styles-after-mark.ts'
 import { texts } from './scripts/build/texts.ts'
 import { workersWithoutDocument } from './scripts/build/workers.ts'
 
@@ -23,6 +24,7 @@ export default defineConfig({
     pdfResources(),
     rfbPackage(),
     workersWithoutDocument(),
+    stylesAfterMark(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL', 'COMPONENT_UPDATE_ORIGIN'],

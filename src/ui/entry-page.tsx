@@ -1,5 +1,5 @@
 import './entry.css'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { BrandLogo, LogoMark } from './brand'
 import { Button, type ButtonProps } from './button'
 import { Card } from './card'
@@ -55,13 +55,20 @@ export function EntryCard({ mark, lead, title, children }: EntryCardProps) {
 
 export const PrimaryActionButton = (button: ButtonProps) => <Button variant="primary" size="wide" {...button} />
 
+/** The page's own first mark, or that of the wait before, which leaves the screen in the same moment. */
+const isMarkShown = () =>
+  [...document.querySelectorAll('[data-waiting-mark]')].some((mark) =>
+    mark.checkVisibility?.({ opacityProperty: true }),
+  )
+
 /** Blank at first, so that a quick start flashes nothing; then the mark and a line that says what is awaited. */
 export function WaitingPage({ text, action }: { text?: string; action?: ReactNode }) {
+  const [goesOn] = useState(isMarkShown)
   return (
     <main className="kv-waiting">
       <WindowDragStrip />
       {text && (
-        <div>
+        <div data-waiting-mark style={goesOn ? { animation: 'none' } : undefined}>
           <LogoMark size={48} />
           <p role="status">{text}</p>
           {action}
