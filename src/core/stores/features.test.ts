@@ -15,7 +15,16 @@ function read<Value>(hook: () => Value): Value {
   return result.current
 }
 
-test('an attempt that times out is repeated, and its late answer ignored', async () => {
+test('an attempt that times out is repeated, and the first answer to any of them counts', async () => {
+  const isOn = () => read(() => useFeatureFlag('kovra_phone'))
+  void load()
+  const late = await server.take(ASK)
+  await vi.advanceTimersByTimeAsync(3300)
+  await late.answer({ flags: { kovra_phone: true } })
+  expect(isOn()).toBe(true)
+  await server.answer(ASK, { flags: {} })
+  expect(isOn()).toBe(true)
+
   void load()
   const slow = await server.take(ASK)
   await vi.advanceTimersByTimeAsync(3300)

@@ -30,15 +30,13 @@ interface Features {
 const UNKNOWN = { status: 'idle', companyId: null, role: null, flags: {}, seenBefore: false } as const
 const wasProvisioned = () => readStored(PROVISIONING_KEY) === '1'
 
-function requestInTime(): Promise<CompanyFeatures> {
-  return new Promise((resolve, reject) => {
-    const late = new Error(`features request timed out after ${FEATURES_TIMEOUT_MS}ms`)
-    const timer = setTimeout(reject, FEATURES_TIMEOUT_MS, late)
-    void featuresApi
-      .features()
-      .then(resolve, reject)
-      .finally(() => clearTimeout(timer))
+function inTime(request: Promise<void>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout>
+  const late = new Error(`features request timed out after ${FEATURES_TIMEOUT_MS}ms`)
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(reject, FEATURES_TIMEOUT_MS, late)
   })
+  return Promise.race([request, limit]).finally(() => clearTimeout(timer))
 }
 
 function accept(companyId: string | null, { role, flags, ...answer }: CompanyFeatures) {
@@ -72,13 +70,14 @@ export const useFeatures = createStore<Features>((set, get) => ({
       seenBefore: ['0', '1'].includes(readStored(seenKey(companyId)) ?? ''),
     })
 
-    for (let attempt = 0; isCurrent(); attempt++) {
+    // The first answer counts, however late: on a slow line every attempt may run out of time.
+    const isWaiting = () => isCurrent() && get().status !== 'ready'
+    const take = (answer: CompanyFeatures) => void (isWaiting() && accept(companyId, answer))
+    for (let attempt = 0; isWaiting(); attempt++) {
       try {
-        const answer = await requestInTime()
-        if (isCurrent()) accept(companyId, answer)
-        return
+        return await inTime(featuresApi.features().then(take))
       } catch (error) {
-        if (!isCurrent()) return
+        if (!isWaiting()) return
         const delay = FEATURES_RETRY_DELAYS_MS[attempt]
         set({ status: delay ? 'retrying' : 'error' })
         if (!delay) return console.warn('[kovra] features unavailable after retries', error)
@@ -91,7 +90,7 @@ export const useFeatures = createStore<Features>((set, get) => ({
     const { status, companyId } = get()
     if (status !== 'ready' && status !== 'error') return
     const isCurrent = beginLoad()
-    const answer = await requestInTime().catch(() => null)
+    const answer = await featuresApi.features().catch(() => null)
     if (answer && isCurrent()) accept(companyId, answer)
   },
 }))
