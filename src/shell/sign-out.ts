@@ -3,9 +3,8 @@ import { announceContextEnding, getToken, useSession } from '@/core/session/sess
 import { wait } from '@/core/wait'
 import { stopPush } from './push/phone-push'
 
-const PATIENCE_MS = 4000
-
-const patiently = (step: Promise<unknown>) => Promise.race([step, wait(PATIENCE_MS)])
+/** For all steps together: any longer, and the button seems dead. */
+const PATIENCE_MS = 1500
 
 async function tellServer(): Promise<void> {
   await api.authLogout().catch((error) => console.warn('[signout] server call failed', error))
@@ -14,8 +13,9 @@ async function tellServer(): Promise<void> {
 /** The one way out. The server is told first, so that the token is worth nothing; a silent server keeps nobody in. */
 export async function signOut(): Promise<void> {
   const token = getToken()
-  await patiently(Promise.all([announceContextEnding(), stopPush()]))
-  await patiently(tellServer())
+  const patience = wait(PATIENCE_MS)
+  await Promise.race([Promise.all([announceContextEnding(), stopPush()]), patience])
+  await Promise.race([tellServer(), patience])
   // A request that met the revoked token may have ended the session already; what the person left here still goes.
   if (!getToken() || getToken() === token) useSession.getState().clear()
 }

@@ -1,5 +1,6 @@
+import { http } from '../../transport/http'
 import { API_BASE } from '../../transport/origin'
-import type { Open } from '../common'
+import type { Done, Open } from '../common'
 import { del, formQuery, get, post } from '../request'
 
 export type CompanyRole = 'owner' | 'admin' | 'member'
@@ -73,7 +74,8 @@ export const accountApi = {
     `${API_BASE}/auth/start/${provider}${formQuery({ return: returnUrl, invite: inviteToken })}`,
   authAppleNative: ({ identityToken, name = null, inviteToken = null }: AppleIdentity) =>
     post<SignIn>('/auth/apple/native', { identityToken, name, inviteToken }),
-  authLogout: () => post('/auth/logout'),
+  /** Outlives the page, which may reload before a slow server has answered. */
+  authLogout: () => http<Done>('/auth/logout', { method: 'POST', keepalive: true }),
 
   kovraRequestLoginCode: ({ email, locale = null }: { email: string; locale?: string | null }) =>
     post('/kovra/auth/code/request', { email, locale }),
