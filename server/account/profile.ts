@@ -2,7 +2,7 @@ import type { MyAvatar, MyMemories, Preferences, Profile } from '@/core/api/acco
 import type { RealtimeEvent } from '@/core/api/events'
 import { validateDisplayName } from '@/core/rules/account/display-name'
 import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/employees/avatars'
-import { avatarUrlOf, employeeOf, nameOf } from '../company/participants'
+import { avatarUrlOf, employeeOf, employeesOf, nameOf } from '../company/participants'
 import { storePortrait } from '../files/portraits'
 import { companiesOf } from '../http/membership'
 import { found, invalid } from '../http/refusal'
@@ -70,6 +70,7 @@ export const profileRoutes = [
       const source = { conversationTitle: conversation && (conversation.title || agentName) }
       return { agentId, agentName, path, body, updatedAt, source }
     })
-    return { items: newestFirst(items, (item) => item.updatedAt), onComputers: 0 }
+    const onComputers = employeesOf(call, call.company.id).filter(({ memory }) => memory?.onComputer).length
+    return { items: newestFirst(items, (item) => item.updatedAt), onComputers }
   }),
 ]

@@ -58,9 +58,11 @@ export function todoTitle(t: Translate, item: TodoItem): string {
   switch (kind) {
     case 'budget_alert': {
       const scope = todoScope(item)
+      // Use goes on after the alert, so its threshold would contradict the two amounts.
+      const share = Math.floor((Number(ref.usedCredits) / Number(ref.limitCredits)) * 100 + 1e-9)
       return t('todo.alert.title', {
         scope: t(scope.key, { name: scope.name || t('todo.scope.gone') }),
-        threshold: String(ref.threshold ?? title),
+        threshold: String(Number.isFinite(share) ? share : (ref.threshold ?? title)),
         used: String(ref.usedCredits ?? ''),
         limit: String(ref.limitCredits ?? ''),
       })
