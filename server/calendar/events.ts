@@ -8,7 +8,7 @@ import type {
 } from '@/core/api/work/calendar'
 import { nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import { requireAddressable } from '../company/access'
-import { inLanguageOf } from '../company/language'
+import { inReadersLanguage } from '../company/language'
 import { Body } from '../http/body'
 import { isManager } from '../http/membership'
 import { createOnce } from '../http/once'
@@ -36,9 +36,8 @@ function changeableEvent(call: Call): EventRecord {
   const event = visibleEvent(call)
   if (event.createdBy === call.user.id || isManager(call.member)) return event
   throw forbidden(
-    inLanguageOf(
+    inReadersLanguage(
       call,
-      event.companyId,
       'Only its creator, owners and admins can change or run this event',
       '只有创建者、所有者和管理员可以修改或执行这个日程',
     ),
@@ -81,7 +80,7 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
     isPrivate: body.flag('isPrivate', false),
   }
   if (input.endAt && input.endAt < input.startAt)
-    throw invalid(inLanguageOf(call, call.company.id, 'The end lies before the start', '结束时间早于开始时间'))
+    throw invalid(inReadersLanguage(call, 'The end lies before the start', '结束时间早于开始时间'))
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
   if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)
@@ -146,9 +145,7 @@ export const calendarRoutes = [
   inCompany('DELETE /calendar/events/:id', (call) => {
     const event = visibleEvent(call)
     if (event.createdBy !== call.user.id)
-      throw forbidden(
-        inLanguageOf(call, event.companyId, 'Only its creator can delete this event', '只有创建者可以删除这个日程'),
-      )
+      throw forbidden(inReadersLanguage(call, 'Only its creator can delete this event', '只有创建者可以删除这个日程'))
     call.db.dispatches.remove(dispatchesOf(call, event))
     call.db.events.remove(announceEvent(call, event, 'event.deleted'))
   }),

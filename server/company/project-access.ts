@@ -20,20 +20,28 @@ export const maySeeProject = (call: Call, projectId: string | null | undefined) 
 
 /** What may stand in a project, or be kept to the members of one chat. */
 interface Placed extends Pick<OfCompany, 'companyId'> {
+  id?: string
   projectId?: string | null
   onlyInChat?: string
 }
 
-const seesRecord = (app: App, member: MemberRecord, { projectId, onlyInChat }: Placed) =>
-  seesProject(app, member, projectId) &&
+/** A document or an event stays its author's, whatever becomes of its project. */
+const isAuthor = ({ db }: App, { userId }: MemberRecord, id: string | undefined) =>
+  (db.documents.get(id) ?? db.events.get(id))?.createdBy === userId
+
+const seesRecord = (app: App, member: MemberRecord, { id, projectId, onlyInChat }: Placed) =>
+  (seesProject(app, member, projectId) || isAuthor(app, member, id)) &&
   (!onlyInChat || Boolean(app.db.conversations.get(onlyInChat)?.members.includes(member.userId)))
 
 export const maySeeRecord = (call: Call, record: Placed) =>
   record.companyId === call.company.id && seesRecord(call, call.member, record)
 
 /** A card tells what its work does, so it is hidden with that work's project, on whatever board it stands. */
-export const maySeeCard = (call: Call, { boardId, workItemId }: CardRecord) =>
-  [call.db.boards.get(boardId), call.db.workItems.get(workItemId)].every((each) => maySeeProject(call, each?.projectId))
+export const seesCard = (app: App, member: MemberRecord, { boardId, workItemId }: CardRecord) =>
+  [app.db.boards.get(boardId), app.db.workItems.get(workItemId)].every((each) =>
+    seesProject(app, member, each?.projectId),
+  )
+export const maySeeCard = (call: Call, card: CardRecord) => seesCard(call, call.member, card)
 
 /** The record that the address names, if the caller may see it. */
 export function recordInSight<Record extends OfCompany & Placed>(

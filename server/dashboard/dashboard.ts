@@ -1,5 +1,6 @@
 import type { ActionItem, ColleagueSummary, DashboardData, DashboardSetup } from '@/core/api/company/dashboard'
 import type { WorkRow } from '@/core/api/work/work-items'
+import { isOpenWork } from '@/core/rules/work/work-items'
 import { walletOf } from '../billing/wallet'
 import { employeeAsPerson, employeesOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
@@ -85,7 +86,7 @@ function failures(call: Call): ActionItem[] {
 function dashboard(call: Call): DashboardData {
   const boards = activeBoardsOf(call)
   const documents = documentsOf(call)
-  const openWork = workOn(call, boards).filter(({ status }) => status !== 'done')
+  const openWork = workOn(call, boards).filter(isOpenWork)
   const activeWork = openWork.filter(({ status }) => status === 'doing')
   const myWork = openWork.filter(({ assignee }) => assignee?.id === call.user.id)
   const assigned = myWork.map(

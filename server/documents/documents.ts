@@ -1,8 +1,8 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
-import { inLanguageOf } from '../company/language'
+import { inReadersLanguage } from '../company/language'
 import { nameOf } from '../company/participants'
-import { maySeeRecord, recordInSight } from '../company/project-access'
+import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
 import { createOnce } from '../http/once'
 import { forbidden } from '../http/refusal'
@@ -27,9 +27,9 @@ function toSummary(document: DocumentRecord): DocumentSummary {
   return { id, title, createdBy, createdAt, updatedAt, conversationId, projectId }
 }
 
-export function toDocumentRow(app: App, { id, title, updatedAt, projectId, createdBy }: DocumentRecord): DocumentRow {
-  const project = app.db.projects.get(projectId)
-  const author = nameOf(app, createdBy)
+export function toDocumentRow(call: Call, { id, title, updatedAt, projectId, createdBy }: DocumentRecord): DocumentRow {
+  const project = maySeeProject(call, projectId) ? call.db.projects.get(projectId) : undefined
+  const author = nameOf(call, createdBy)
   return {
     id,
     title,
@@ -73,9 +73,8 @@ export const documentRoutes = [
     const document = recordInSight(call, call.db.documents, 'Document')
     if (!mayManage(call.member, document))
       throw forbidden(
-        inLanguageOf(
+        inReadersLanguage(
           call,
-          document.companyId,
           'Only its author, owners and admins can delete this document',
           '只有作者、所有者和管理员可以删除这份文档',
         ),

@@ -1,9 +1,10 @@
 import type { Iso } from '@/core/api/common'
 import type { AgentOverview, RecentResult } from '@/core/api/employees/employees'
-import type { CardRef, WorkStatus } from '@/core/api/work/work-items'
+import type { CardRef } from '@/core/api/work/work-items'
 import { markdownExcerpt } from '@/core/format/excerpts'
 import { beijingDate, beijingMidnight } from '@/core/rules/billing/beijing-days'
 import { sumOf } from '@/core/rules/lists'
+import { boardStatusOf, isOpenWork, workStateOf } from '@/core/rules/work/work-items'
 import type { App } from '../app'
 import { employeeAsPerson } from '../company/participants'
 import { maySeeCard, maySeeProject, maySeeRecord } from '../company/project-access'
@@ -23,8 +24,9 @@ function cardsOf(call: Call, { id, companyId }: EmployeeRecord) {
     const board = card.assigneeId === id && call.db.boards.get(card.boardId)
     if (!board || !maySeeCard(call, card)) return []
     const ref: CardRef = { boardId: board.id, cardId: card.id, title: card.title, boardTitle: board.title }
-    const status: WorkStatus = board.columns.find((column) => column.id === card.columnId)?.kind ?? 'unclassified'
-    return { ref, status, at: card.updatedAt, project: call.db.projects.get(board.projectId) }
+    const workItemStatus = call.db.workItems.get(card.workItemId)?.status
+    const status = boardStatusOf(board.columns, card.columnId, workItemStatus)
+    return { ref, status, workItemStatus, at: card.updatedAt, project: call.db.projects.get(board.projectId) }
   })
 }
 
@@ -77,7 +79,7 @@ export function overviewOf(call: Call, employee: EmployeeRecord): AgentOverview 
     .filter((each) => each.createdBy === id && maySeeRecord(call, each))
   const results: RecentResult[] = [
     ...cards
-      .filter(({ status }) => status === 'done')
+      .filter((card) => workStateOf(card) === 'done')
       .map(({ ref, at }) => ({ kind: 'work_done' as const, at, work: ref })),
     ...documents.map(({ id, title, updatedAt }) => ({
       kind: 'document' as const,
@@ -103,7 +105,7 @@ export function overviewOf(call: Call, employee: EmployeeRecord): AgentOverview 
     directConversationId: conversationsOf(call).find(({ kind, members }) => kind === 'direct' && members.includes(id))
       ?.id,
     currentWork: cards
-      .filter(({ status }) => status !== 'done')
+      .filter(isOpenWork)
       .map(({ ref, status, project }) => ({ ...ref, status, project: project && { name: project.name } })),
     capabilities: (config.tools ?? []).filter((tool) => !config.disabledTools?.includes(tool)),
     recentResults: newestFirst(results, (result) => result.at).slice(0, RESULTS_SHOWN),

@@ -1,8 +1,9 @@
 import type { Board, BoardCard, BoardSnapshot, BoardSummary, CardLookup } from '@/core/api/work/boards'
 import type { WorkRow } from '@/core/api/work/work-items'
 import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
+import { boardStatusOf } from '@/core/rules/work/work-items'
 import type { App } from '../app'
-import { inLanguageOf } from '../company/language'
+import { inReadersLanguage } from '../company/language'
 import { personOf } from '../company/participants'
 import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
@@ -27,19 +28,20 @@ export const cardsInSight = (call: Call, board: BoardRecord) =>
 export function workOn(call: Call, boards: readonly BoardRecord[]): WorkRow[] {
   const rows = boards.flatMap((board) => {
     const project = call.db.projects.get(board.projectId)
-    return cardsInSight(call, board).map(
-      ({ id, title, columnId, assigneeId, workItemId, updatedAt }): WorkRow => ({
+    return cardsInSight(call, board).map(({ id, title, columnId, assigneeId, workItemId, updatedAt }): WorkRow => {
+      const workItemStatus = call.db.workItems.get(workItemId)?.status ?? null
+      return {
         boardId: board.id,
         boardTitle: board.title,
         cardId: id,
         title,
         project: project ? { name: project.name, color: project.color } : null,
         assignee: personOf(call, board.companyId, assigneeId) ?? null,
-        status: board.columns.find((column) => column.id === columnId)?.kind ?? 'unclassified',
-        workItemStatus: call.db.workItems.get(workItemId)?.status ?? null,
+        status: boardStatusOf(board.columns, columnId, workItemStatus),
+        workItemStatus,
         updatedAt,
-      }),
-    )
+      }
+    })
   })
   return newestFirst(rows, (row) => row.updatedAt)
 }
@@ -75,6 +77,9 @@ function ownBoard(call: Call): BoardRecord {
     throw forbidden('Only owners, admins and its creator change a board')
   return board
 }
+
+const holdsHiddenCards = (call: Call) =>
+  conflict(inReadersLanguage(call, 'There are cards here that you can’t see', '这里还有你看不到的卡片'))
 
 function change(call: Call, board: BoardRecord, changes: Partial<BoardRecord>): void {
   announceBoard(call, call.db.boards.update(board, { ...changes, updatedAt: now() }), 'board.updated')
@@ -123,7 +128,9 @@ export const boardRoutes = [
   ),
   inCompany('DELETE /boards/:id', (call) => {
     const board = ownBoard(call)
-    call.db.cards.remove(cardsOn(call, board))
+    const cards = cardsOn(call, board)
+    if (!cards.every((card) => maySeeCard(call, card))) throw holdsHiddenCards(call)
+    call.db.cards.remove(cards)
     call.db.boards.remove(board)
     announceBoard(call, board, 'board.deleted')
   }),
@@ -152,15 +159,7 @@ export const boardRoutes = [
     // Nobody agreed to lose a card that they can't see, so it moves on.
     const next = columns.find(({ kind }) => kind === column.kind) ?? columns[0]
     for (const card of cards.filter((each) => !inSight.includes(each))) {
-      if (!next)
-        throw conflict(
-          inLanguageOf(
-            call,
-            board.companyId,
-            'This column holds cards that you cannot see',
-            '这一列里还有你看不到的卡片',
-          ),
-        )
+      if (!next) throw holdsHiddenCards(call)
       call.db.cards.update(card, endOfColumn(call, board, next.id))
     }
     change(call, board, { columns })

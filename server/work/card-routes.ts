@@ -1,10 +1,10 @@
 import type { CardComment } from '@/core/api/work/boards'
 import { isDay } from '@/core/rules/billing/beijing-days'
-import { mentionedIds } from '@/core/rules/work/card-text'
 import { columnKindOf, WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
 import { requireAddressable } from '../company/access'
-import { participantsFor } from '../company/participants'
+import { employeeOf } from '../company/participants'
 import { maySeeCard, recordInSight } from '../company/project-access'
+import { dirOwnerOf } from '../employees/sessions'
 import { createOnce } from '../http/once'
 import { forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
@@ -12,10 +12,11 @@ import { newId } from '../ids'
 import { now } from '../time'
 import { announceBoard, columnOf, writableBoard } from './boards'
 import { addComment, endOfColumn, spreadIfCrowded } from './cards'
-import { requestStatus } from './control'
+import { mayControl, requestStatus } from './control'
+import { mentionsIn, tellMentioned } from './mentions'
 import { takeAnswer } from './questions'
-import type { BoardRecord, CardRecord } from './records'
-import { wake } from './work-items'
+import type { BoardRecord, CardRecord, WorkItemRecord } from './records'
+import { setWorkStatus, wake, workerOf } from './work-items'
 
 const STATUS_OF_COLUMN = { todo: 'ready', doing: 'running', done: 'completed' } as const
 
@@ -23,9 +24,6 @@ function namedCard(call: Call, board: BoardRecord): CardRecord {
   const card = call.db.cards.get(call.param('cardId'))
   return found(card?.boardId === board.id && maySeeCard(call, card) && card, 'Card')
 }
-
-const mentionsIn = (call: Call, { title, description }: Pick<CardRecord, 'title' | 'description'>) =>
-  mentionedIds(`${title}\n${description ?? ''}`, participantsFor(call, call.member))
 
 /** A column of another kind asks the card's work item for that status, which may refuse. */
 function move(call: Call, board: BoardRecord, card: CardRecord): void {
@@ -38,13 +36,27 @@ function move(call: Call, board: BoardRecord, card: CardRecord): void {
     requestStatus(call, item, STATUS_OF_COLUMN[kind])
 }
 
+/** An employee's work goes along with its card. A person goes on owning what others do for them. */
+function takeOwnership(call: Call, item: WorkItemRecord, ownerId: string | null): WorkItemRecord {
+  if (!employeeOf(call, item.companyId, item.ownerId)) return item
+  if (!mayControl(call, item) && dirOwnerOf(call, item) !== call.user.id)
+    throw forbidden('You may not change who owns this work', 'work_item_owner_forbidden')
+  return call.db.workItems.update(item, { ownerId })
+}
+
 function assign(call: Call, card: CardRecord): void {
   const assigneeId = call.body.optionalText('assigneeId')
   if (assigneeId === card.assigneeId) return
   if (assigneeId) requireAddressable(call, assigneeId)
+  const before = call.db.workItems.get(card.workItemId)
+  const worker = before && workerOf(call, before)
   call.db.cards.update(card, { assigneeId })
-  const item = call.db.workItems.get(card.workItemId)
-  if (item && call.db.employees.get(assigneeId)) wake(call, item, ['queued', 'ready'])
+  if (!before || before.endedAt) return
+  const item = takeOwnership(call, before, assigneeId)
+  const next = workerOf(call, item)
+  if (next?.id === worker?.id) return
+  const stopped = item.status === 'running' ? setWorkStatus(call, item, 'ready') : item
+  if (next) wake(call, stopped, ['queued', 'ready'])
 }
 
 function updateCard(call: Call): void {
@@ -58,7 +70,10 @@ function updateCard(call: Call): void {
   }
   const dueOn = sent('dueOn') ? body.optionalText('dueOn') : card.dueOn
   if (dueOn && !isDay(dueOn)) throw invalid('dueOn must be a day')
-  call.db.cards.update(card, { ...text, dueOn, mentions: mentionsIn(call, text), updatedAt: now() })
+  const mentions = mentionsIn(call, text.title, text.description)
+  const updated = call.db.cards.update(card, { ...text, dueOn, mentions, updatedAt: now() })
+  const isNew = (id: string) => !card.mentions.includes(id)
+  tellMentioned(call, updated, text.description || text.title, mentions.filter(isNew))
   if (sent('assigneeId')) assign(call, card)
   if (sent('columnId')) move(call, board, card)
   announceBoard(call, board, 'card.updated', card.id)
@@ -67,15 +82,17 @@ function updateCard(call: Call): void {
 export const cardRoutes = [
   inCompany('POST /boards/:id/cards', (call) => {
     const board = writableBoard(call)
-    const text = { title: call.body.text('title', WORK_ITEM_TITLE_MAX), description: null }
-    const { id } = createOnce(call, 'Card', call.db.cards, () =>
-      call.db.cards.put({
+    const title = call.body.text('title', WORK_ITEM_TITLE_MAX)
+    const { id } = createOnce(call, 'Card', call.db.cards, () => {
+      const mentions = mentionsIn(call, title)
+      const card = call.db.cards.put({
         id: newId('card-'),
         companyId: board.companyId,
         boardId: board.id,
         ...endOfColumn(call, board, columnOf(board, call.body.text('columnId')).id),
-        ...text,
-        mentions: mentionsIn(call, text),
+        title,
+        description: null,
+        mentions,
         assigneeId: null,
         dueOn: null,
         workItemId: null,
@@ -83,8 +100,10 @@ export const cardRoutes = [
         createdBy: call.user.id,
         createdAt: now(),
         updatedAt: now(),
-      }),
-    )
+      })
+      tellMentioned(call, card, title, mentions)
+      return card
+    })
     announceBoard(call, board, 'card.created', id)
     return { id }
   }),
@@ -103,9 +122,11 @@ export const cardRoutes = [
     const board = writableBoard(call)
     const card = namedCard(call, board)
     createOnce(call, 'Comment', call.db.cards, () => {
-      addComment(call, card, call.user.id, call.body.text('body', WORK_ITEM_DESCRIPTION_MAX))
+      const text = call.body.text('body', WORK_ITEM_DESCRIPTION_MAX)
+      addComment(call, card, call.user.id, text)
       const item = call.db.workItems.get(card.workItemId)
       if (item) takeAnswer(call, item)
+      tellMentioned(call, card, text, mentionsIn(call, text))
       announceBoard(call, board, 'comment.created', card.id)
       return card
     })

@@ -6,6 +6,7 @@ import {
   WORK_ITEM_STATUSES,
   WORK_ITEM_TITLE_MAX,
   WORK_LIST_LIMIT,
+  workStateOf,
 } from '@/core/rules/work/work-items'
 import { requireAddressable } from '../company/access'
 import { maySeeProject, recordInSight } from '../company/project-access'
@@ -141,7 +142,7 @@ export const itemRoutes = [
       ({ id, projectId }) => passes(call, 'boardId', id) && passes(call, 'projectId', projectId),
     )
     const rows = workOn(call, boards)
-      .filter(({ status, assignee }) => passes(call, 'status', status) && passes(call, 'assigneeId', assignee?.id))
+      .filter((row) => passes(call, 'status', workStateOf(row)) && passes(call, 'assigneeId', row.assignee?.id))
       .filter(({ assignee }) => call.query('scope') !== 'mine' || assignee?.id === call.user.id)
     return { rows: firstRows(call, rows), total: rows.length }
   }),

@@ -18,7 +18,7 @@ import { requireActiveProject } from '../messaging/access'
 import { now } from '../time'
 import { announceBoard, boardsOf } from './boards'
 import { cardsOn } from './cards'
-import { managesProject, sharedEventsOf } from './projects'
+import { managesProject, membersShown, sharedEventsOf } from './projects'
 import type { ProjectRecord } from './records'
 
 const COLORS = ['#3F7568', '#A4623C', '#3E6D94', '#96566A', '#6F5C90', '#7A7340']
@@ -50,11 +50,16 @@ function changing(call: Call, { id: projectId, companyId }: ProjectRecord, chang
       .by('company', companyId)
       .flatMap((each) => (workItems.get(each.workItemId)?.projectId === projectId ? each.boardId : [])),
   ]
-  const [heardBefore, boardsBefore] = [audience(), boardIds()]
+  const events = () => call.db.events.by('company', companyId).filter((each) => each.projectId === projectId)
+  const [heardBefore, boardsBefore, eventsBefore] = [audience(), boardIds(), events()]
   change()
   const members = [...new Set([...heardBefore, ...audience()])]
   for (const boardId of new Set(['', ...boardsBefore, ...boardIds()]))
     call.hub.emit({ companyId, members }, { type: 'board.changed', kind: 'board.updated', boardId })
+  for (const { id: eventId, isPrivate, assigneeId } of new Set([...eventsBefore, ...events()])) {
+    const told = members.filter((id) => !isPrivate || id === assigneeId)
+    call.hub.emit({ companyId, members: told }, { type: 'calendar.changed', kind: 'event.updated', eventId })
+  }
   call.hub.emit({ companyId, members }, { type: 'doc.changed', documentId: '' })
   // Conversations carry their project's name and state, and are listed again after this event.
   call.hub.emit({ companyId, members }, { type: 'participants.roster_changed' })
@@ -158,7 +163,12 @@ export const projectAdminRoutes = [
   inCompany('PUT /kovra/org/projects/:id/visibility', (call) => {
     const project = editable(call, 'project_visibility_forbidden')
     requireFlag(call, project.companyId, 'kovra_project_visibility', 'project_visibility_disabled')
-    update(call, project, { restricted: call.body.oneOf('visibility', ['open', 'restricted']) === 'restricted' })
+    const restricted = call.body.oneOf('visibility', ['open', 'restricted']) === 'restricted'
+    // Its page may list those who take part without being members, and none of them agreed to be shut out.
+    update(call, project, {
+      restricted,
+      ...(restricted && project.members.length === 0 && { members: membersShown(call, project) }),
+    })
   }),
   asManager('GET /kovra/projects/:id/links', links),
   asManager('POST /kovra/projects/:id/links', link),

@@ -1,9 +1,10 @@
 import type { Project, ProjectMember, ProjectOverview, ProjectRow, WorkCounts } from '@/core/api/work/projects'
 import type { WorkRow } from '@/core/api/work/work-items'
 import { nextOccurrence } from '@/core/rules/calendar/occurrences'
+import { workStateOf } from '@/core/rules/work/work-items'
 import { flagsOf } from '../company/flags'
 import { isParticipant, personOf } from '../company/participants'
-import { maySeeProject } from '../company/project-access'
+import { maySeeProject, maySeeRecord } from '../company/project-access'
 import { documentsOf, toDocumentRow } from '../documents/documents'
 import { isManager } from '../http/membership'
 import { found } from '../http/refusal'
@@ -17,12 +18,12 @@ import type { ProjectRecord } from './records'
 const FIRST_MEMBERS = 3
 
 function countsOf(work: WorkRow[]): WorkCounts {
-  const count = (status: WorkRow['status']) => work.filter((row) => row.status === status).length
+  const count = (status: WorkRow['status']) => work.filter((row) => workStateOf(row) === status).length
   return { todo: count('todo'), doing: count('doing'), done: count('done') }
 }
 
-/** Until it has members of its own, whoever is in one of its chats or has one of its cards belongs to a project. */
-function survey(call: Call, { companyId, members: listed, restricted: _, workspace: __, ...record }: ProjectRecord) {
+/** Until an open project has members of its own, whoever is in one of its chats or has one of its cards belongs to a project. */
+function survey(call: Call, { companyId, members: listed, restricted, workspace: _, ...record }: ProjectRecord) {
   const isItsOwn = ({ projectId }: { projectId?: string | null }) => projectId === record.id
   const conversations = call.db.conversations.by('company', companyId).filter(isItsOwn)
   const boards = boardsOf(call).filter(isItsOwn)
@@ -32,14 +33,16 @@ function survey(call: Call, { companyId, members: listed, restricted: _, workspa
     conversation: conversations.flatMap(({ members }) => members),
     assignee: work.flatMap(({ assignee }) => assignee?.id ?? []),
   }
-  const ids = listed.length > 0 ? listed.map(({ id }) => id) : [...new Set(Object.values(idsBySource).flat())]
+  const ids =
+    restricted || listed.length > 0 ? listed.map(({ id }) => id) : [...new Set(Object.values(idsBySource).flat())]
   const members = ids.flatMap((id): ProjectMember[] => {
     const person = isParticipant(call, companyId, id) && personOf(call, companyId, id)
     const sources = (['conversation', 'assignee'] as const).filter((source) => idsBySource[source].includes(id))
     return person ? [{ person, sources, projectRole: listed.find((each) => each.id === id)?.role ?? null }] : []
   })
   const project: Project = { ...record, conversationCount: conversations.length }
-  const progress = work.length > 0 ? { done: workCounts.done, total: work.length } : undefined
+  const total = work.filter((row) => workStateOf(row) !== 'cancelled').length
+  const progress = total > 0 ? { done: workCounts.done, total } : undefined
   return {
     project,
     conversations,
@@ -51,6 +54,9 @@ function survey(call: Call, { companyId, members: listed, restricted: _, workspa
     documents: documentsOf(call).filter(isItsOwn),
   }
 }
+
+export const membersShown = (call: Call, project: ProjectRecord) =>
+  survey(call, project).members.map(({ person }) => ({ id: person.id, role: 'member' as const }))
 
 export function projectRows(call: Call, status: string): ProjectRow[] {
   const records = call.db.projects
@@ -79,7 +85,7 @@ export const managesProject = ({ member, user }: Call, { members }: ProjectRecor
 
 /** Private events stay with their people, whatever project they are in. */
 export const sharedEventsOf = (call: Call) =>
-  call.db.events.by('company', call.company.id).filter((each) => !each.isPrivate && maySeeProject(call, each.projectId))
+  call.db.events.by('company', call.company.id).filter((each) => !each.isPrivate && maySeeRecord(call, each))
 
 function upcomingEvents(call: Call, projectId: string): ProjectOverview['events'] {
   const events = sharedEventsOf(call).flatMap((event) => {

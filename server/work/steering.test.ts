@@ -153,7 +153,7 @@ test('the work of a restricted project is hidden on an open board too', async ({
   await expect.poll(() => ear.events).toContainEqual(expect.objectContaining({ boardId: 'board-launch' }))
 })
 
-test('a column that is deleted takes no card along that the person cannot see', async ({ owner, member }) => {
+test('a column or board that is deleted takes no card along that the person cannot see', async ({ owner, member }) => {
   const { id: projectId } = await owner.post<Project>('/projects', { name: 'Autumn' })
   await owner.put(`/kovra/org/projects/${projectId}/visibility`, { visibility: 'restricted' })
   const board = await member.post<BoardSnapshot>('/boards', { title: 'Open shelf' })
@@ -167,6 +167,29 @@ test('a column that is deleted takes no card along that the person cannot see', 
   const { cards } = await owner.get<BoardSnapshot>(`/boards/${board.id}`)
   expect(cards).toMatchObject([{ title: 'Secret glaze', columnId: others[0] }])
   expect([(await remove(others[0])).status, (await remove(others[1])).status]).toEqual([200, 409])
+  expect((await member.request('DELETE', `/boards/${board.id}`)).status).toBe(409)
+})
+
+test('a card hands its work over, and tells those whom it mentions', async ({ server, owner, admin, member }) => {
+  const { app } = server
+  const card = '/boards/board-launch/cards/card-shipping-note'
+  expect(await codeOf(member.request('PATCH', card, { assigneeId: 'mei' }))).toBe('work_item_owner_forbidden')
+  await owner.patch(card, { assigneeId: 'mei' })
+  await reaches(owner, workItems.running, 'reviewing')
+  const runs = () => app.db.runs.by('workItem', workItems.running).map(({ employeeId, status }) => [employeeId, status])
+  expect(runs()).toEqual([
+    ['yan', 'cancelled'],
+    ['mei', 'completed'],
+  ])
+  expect((await detail(owner, workItems.running)).item.owner?.id).toBe('mei')
+
+  const ear = await admin.listen()
+  const { name } = found(app.db.employees.get('mei'), 'mei')
+  await owner.post(`${card}/comments`, { body: `@周然 please look, @${name} please shorten it` })
+  expect(await ear.heard('message.new')).toMatchObject([
+    { message: { authorId: owner.userId, body: expect.stringContaining('card-shipping-note') } },
+  ])
+  await expect.poll(runs, { timeout: 10_000 }).toHaveLength(3)
 })
 
 test('a question waits for its work’s owner, for the project’s leads where no person owns it, and for its author', async ({

@@ -1,5 +1,6 @@
 import { kovraClientKind } from '../device/surface'
 import { noteSaved } from '../device/unsaved'
+import { getLocale } from '../i18n'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
@@ -45,7 +46,11 @@ export async function send(address: string, options: RequestInit): Promise<Respo
 
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
 export async function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
-  const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
+  const identity = {
+    'x-kovra-client': kovraClientKind(),
+    'x-kovra-version': CLIENT_VERSION,
+    'accept-language': getLocale(),
+  }
   // What an operator enters about a company, such as a password, must reach the server that the console shows.
   const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
   const headers = { ...identity, ...sessionHeaders(), ...options.headers }

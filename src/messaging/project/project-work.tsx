@@ -5,13 +5,14 @@ import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openBoardCard } from '@/core/navigation/openers'
 import { Slot } from '@/core/registry'
+import { isOpenWork } from '@/core/rules/work/work-items'
 import { PersonAvatar } from '@/ui/avatars/person-avatar'
 import { Button } from '@/ui/button'
 import { IconCube, IconPlus } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { WorkRowStatusBadge } from '@/ui/work-status-badge'
 
-export const openWork = ({ work }: ProjectOverview) => work.filter(({ status }) => status !== 'done')
+export const openWork = ({ work }: ProjectOverview) => work.filter(isOpenWork)
 
 export function ProjectWork({ overview, onChanged }: { overview: ProjectOverview; onChanged(): void }) {
   const t = useTranslate()

@@ -2,6 +2,7 @@ import type { ProjectOverview } from '@/core/api/work/projects'
 import { formatOneDecimal } from '@/core/format/numbers'
 import { formatClock, formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
+import { isOpenWork } from '@/core/rules/work/work-items'
 import { ActivityFeed } from '@/ui/activity-feed'
 import { Card, CardHead, StatTile } from '@/ui/card'
 import { DocumentList } from '@/ui/document-list'
@@ -32,11 +33,7 @@ export function ProjectOverviewTab({ data, onShowTab }: { data: ProjectOverview;
         <ProjectMemberTiles members={data.members} />
         <Card>
           <CardHead title={t('proj.keyWork')} action={viewAll('work')} />
-          <WorkTable
-            rows={data.work.filter(({ status }) => status !== 'done').slice(0, 6)}
-            showProject={false}
-            empty={t('proj.workEmpty')}
-          />
+          <WorkTable rows={data.work.filter(isOpenWork).slice(0, 6)} showProject={false} empty={t('proj.workEmpty')} />
         </Card>
         <Card>
           <CardHead title={t('proj.knowledge')} action={viewAll('documents')} />

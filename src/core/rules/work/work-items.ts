@@ -1,4 +1,4 @@
-import type { ColumnKind } from '../../api/work/boards'
+import type { BoardColumn, ColumnKind } from '../../api/work/boards'
 import type { RunFailureKind, WorkControlAction, WorkItemStatus, WorkStatus } from '../../api/work/work-items'
 import type { Tone } from '../tone'
 import { isOneOf, keyOfCode, lookUp } from '../values'
@@ -47,13 +47,25 @@ export const SURFACED_WORK_ITEM_STATUSES = [
   'cancelled',
 ] as const
 
-export function workRowStatus({
-  status,
-  workItemStatus,
-}: {
+interface RowState {
   status: WorkStatus
   workItemStatus?: WorkItemStatus | null
-}) {
+}
+
+/** A board may have no column for what is done. */
+export const boardStatusOf = (
+  columns: readonly BoardColumn[],
+  columnId: string,
+  workItemStatus?: WorkItemStatus | null,
+): WorkStatus =>
+  workItemStatus === 'completed' ? 'done' : (columns.find(({ id }) => id === columnId)?.kind ?? 'unclassified')
+
+/** What lists, counts and progress go by: cancelled work is neither open nor done, whatever column its card was left in. */
+export const workStateOf = ({ status, workItemStatus }: RowState) =>
+  workItemStatus === 'cancelled' ? workItemStatus : status
+export const isOpenWork = (row: RowState) => !isOneOf(['done', 'cancelled'], workStateOf(row))
+
+export function workRowStatus({ status, workItemStatus }: RowState) {
   return isOneOf(SURFACED_WORK_ITEM_STATUSES, workItemStatus)
     ? { tone: WORK_ITEM_STATUS_TONES[workItemStatus], key: workItemStatusKey(workItemStatus) }
     : { tone: WORK_STATUS_TONES[status], key: `work.status.${status}` as const }
