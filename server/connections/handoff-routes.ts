@@ -9,13 +9,12 @@ import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { inMemory } from '../memory'
 import { SECOND } from '../time'
 import { probed, readCredential, setAccount } from './connections'
-import { handoffTextsOf } from './handoff-texts'
+import { handoffResultOf, handoffTextsFor, MAX_REJECTIONS } from './handoff-texts'
 import { askForCredential, endHandoff, hasExpired, isOpen, openHandoffsOf, toHandoffCard } from './handoffs'
 import type { Account, CredentialRequestRecord } from './records'
 
 type CardAnswer = { card: CredentialHandoff }
 
-const MAX_REJECTIONS = 3
 const TEST_MS = 1.5 * SECOND
 
 const underTest = inMemory(() => new Set<string>())
@@ -55,27 +54,31 @@ function ask(call: Call, connectionId: string, agentId: string | null): void {
   askForCredential(call, connection, { agentId, assigneeId, requestedBy: call.user.id })
 }
 
-function save(call: Call, request: CredentialRequestRecord, account: Account, summary: string): CardAnswer {
+function save(
+  call: Call,
+  request: CredentialRequestRecord,
+  account: Account,
+  result: CredentialRequestRecord['result'],
+): CardAnswer {
   const { id: requestId, companyId, connectionId, agentId } = request
   setAccount(call, connectionOf(call, connectionId), agentId, account)
   const detail = { agentId, requestId, kind: account.credential?.kind }
   audit(call, { kind: 'connection_credential_set', companyId, objectId: connectionId, detail, forCompany: true })
-  return { card: toHandoffCard(call, endHandoff(call, request, 'done', summary)) }
+  return { card: toHandoffCard(call, endHandoff(call, request, 'done', result)) }
 }
 
 /** A rejection is given, not thrown, because throwing would undo the write that counts it. */
 function settleTest(call: Call, account: Account): CardAnswer | Refusal {
   const request = requestToFill(call)
-  const texts = handoffTextsOf(call, request.companyId)
-  if (account.lastProbeResult?.ok) return save(call, request, account, texts.passed)
+  const texts = handoffTextsFor(call)
+  if (account.lastProbeResult?.ok) return save(call, request, account, 'passed')
   const rejections = request.rejections + 1
   if (rejections >= MAX_REJECTIONS) {
-    endHandoff(call, request, 'failed', texts.tooManyAttempts)
+    endHandoff(call, request, 'failed', 'tooManyAttempts')
     return conflict(texts.tooManyAttempts, 'too_many_attempts')
   }
-  const resultSummary = texts.rejected(MAX_REJECTIONS - rejections)
-  call.db.credentialRequests.update(request, { rejections, resultSummary })
-  return invalid(resultSummary, 'credential_rejected')
+  call.db.credentialRequests.update(request, { rejections, result: 'rejected' })
+  return invalid(texts.rejected(MAX_REJECTIONS - rejections), 'credential_rejected')
 }
 
 export const handoffRoutes = [
@@ -87,7 +90,7 @@ export const handoffRoutes = [
       status: request.status === 'pending' ? 'pending' : 'in_progress',
       replaces: request.replaces,
       assignee: namedParticipant(call, request.assigneeId),
-      resultSummary: request.resultSummary,
+      resultSummary: handoffResultOf(handoffTextsFor(call), request) ?? null,
     })),
   })),
 
@@ -127,9 +130,7 @@ export const handoffRoutes = [
     if (connection.execution === 'computer') {
       if (!call.body.flag('saveUnverified', false))
         throw conflict('It can be tested only once saved', 'save_before_test')
-      return call.store.write(() =>
-        save(call, request, account, handoffTextsOf(call, request.companyId).savedUnverified),
-      )
+      return call.store.write(() => save(call, request, account, 'savedUnverified'))
     }
     underTest(call).add(request.id)
     await call.timers.wait(TEST_MS * call.settings.pace)

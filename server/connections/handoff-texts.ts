@@ -1,7 +1,8 @@
-// What the server itself says about a handoff, in the company's language.
+// What the server itself says about a handoff.
 import type { App } from '../app'
-import { inLanguageOf } from '../company/language'
+import { inLanguageOf, inReadersLanguage } from '../company/language'
 import { nameOf } from '../company/participants'
+import type { Call } from '../http/route'
 import type { CredentialRequestRecord } from './records'
 
 const english = {
@@ -26,9 +27,20 @@ const chinese: typeof english = {
   ended: { done: '已录入', failed: '未能完成', expired: '已过期', withdrawn: '已撤回' },
 }
 
-export const handoffTextsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
+type Texts = typeof english
 
-export function handoffTitleOf(app: App, { companyId, connectionId, agentId, replaces }: CredentialRequestRecord) {
+/** For a chat, which many read. */
+export const handoffTextsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
+export const handoffTextsFor = (call: Call) => inReadersLanguage(call, english, chinese)
+
+export function handoffTitleOf(app: App, texts: Texts, { connectionId, agentId, replaces }: CredentialRequestRecord) {
   const system = app.db.connections.get(connectionId)?.name ?? ''
-  return handoffTextsOf(app, companyId).title(system, replaces, agentId ? nameOf(app, agentId) : undefined)
+  return texts.title(system, replaces, agentId ? nameOf(app, agentId) : undefined)
+}
+
+export const MAX_REJECTIONS = 3
+
+export function handoffResultOf({ rejected, ...texts }: Texts, { result, rejections }: CredentialRequestRecord) {
+  if (result === 'rejected') return rejected(MAX_REJECTIONS - rejections)
+  return result && texts[result]
 }

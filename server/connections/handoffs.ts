@@ -11,7 +11,7 @@ import type { TodoEntry } from '../inbox/todo'
 import { directChat, findDirectChat, postMessage, systemRow } from '../messaging/post'
 import { DAY, fromNow, hasPassed, now } from '../time'
 import { accountOf } from './connections'
-import { handoffTextsOf, handoffTitleOf } from './handoff-texts'
+import { handoffResultOf, handoffTextsFor, handoffTextsOf, handoffTitleOf } from './handoff-texts'
 import type { ConnectionRecord, CredentialRequestRecord } from './records'
 
 const awaitsEnd = ({ status }: CredentialRequestRecord) => OPEN_HANDOFF_STATUSES.includes(status)
@@ -35,7 +35,6 @@ export const addHandoff = ({ db }: App, connection: ConnectionRecord, draft: Han
     status: 'pending',
     replaces: accountOf(connection, draft.agentId).credential !== null,
     rejections: 0,
-    resultSummary: null,
     createdAt: now(),
     expiresAt: fromNow(3 * DAY),
     ...draft,
@@ -59,15 +58,17 @@ export function endHandoff(
   app: App,
   request: CredentialRequestRecord,
   status: Exclude<CredentialRequestRecord['status'], 'pending' | 'in_progress'>,
-  resultSummary: string | null = null,
+  result?: CredentialRequestRecord['result'],
 ): CredentialRequestRecord {
   const { companyId, requestedBy, assigneeId } = request
-  const text = `${handoffTitleOf(app, request)} · ${resultSummary ?? handoffTextsOf(app, companyId).ended[status]}`
+  const ended = app.db.credentialRequests.update(request, { status, result })
+  const texts = handoffTextsOf(app, companyId)
+  const text = `${handoffTitleOf(app, texts, ended)} · ${handoffResultOf(texts, ended) ?? texts.ended[status]}`
   const chat = findDirectChat(app, companyId, requestedBy, assigneeId)
   const authorId = status === 'withdrawn' || status === 'expired' ? requestedBy : assigneeId
   if (chat) postMessage(app, chat, systemRow(authorId, { kind: 'notice', noticeKind: 'handoff_status', text }))
   announceInbox(app, companyId)
-  return app.db.credentialRequests.update(request, { status, resultSummary })
+  return ended
 }
 
 /** Those of one account, or of all accounts on the connection. */
@@ -91,7 +92,7 @@ export function expireHandoffs(app: App): void {
 }
 
 export function toHandoffCard(call: Call, request: CredentialRequestRecord): CredentialHandoff {
-  const { id, agentId, assigneeId, replaces, resultSummary, expiresAt } = request
+  const { id, agentId, assigneeId, replaces, expiresAt } = request
   const connection = call.db.connections.get(request.connectionId)
   const canFill = isOpen(request) && assigneeId === call.user.id
   return {
@@ -105,22 +106,24 @@ export function toHandoffCard(call: Call, request: CredentialRequestRecord): Cre
     assignee: namedParticipant(call, assigneeId),
     agent: agentId ? namedParticipant(call, agentId) : null,
     connectionName: connection?.name ?? '',
-    resultSummary,
+    resultSummary: handoffResultOf(handoffTextsFor(call), request) ?? null,
     expiresAt,
   }
 }
 
-export const handoffTodos = (call: Call) =>
-  openHandoffsOf(call, call.company.id)
+export function handoffTodos(call: Call) {
+  const texts = handoffTextsFor(call)
+  return openHandoffsOf(call, call.company.id)
     .filter(({ assigneeId }) => assigneeId === call.user.id)
     .map(
       (request): TodoEntry => ({
         key: pairId('handoff', request.id),
         kind: 'handoff',
-        title: handoffTitleOf(call, request),
-        detail: request.resultSummary,
+        title: handoffTitleOf(call, texts, request),
+        detail: handoffResultOf(texts, request),
         createdAt: request.createdAt,
         agent: request.agentId ? namedParticipant(call, request.agentId) : null,
         ref: { handoffRequestId: request.id },
       }),
     )
+}

@@ -48,7 +48,8 @@ export interface CredentialRequestRecord extends OfCompany {
   replaces: boolean
   /** How many credentials have failed their test. */
   rejections: number
-  resultSummary: string | null
+  /** How the last test went. */
+  result?: 'passed' | 'savedUnverified' | 'rejected' | 'tooManyAttempts'
   createdAt: Iso
   expiresAt: Iso
 }

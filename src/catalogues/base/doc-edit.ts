@@ -1,5 +1,9 @@
 export default {
   'docEdit.notFound': ['Document not found.', '找不到这篇文档。'],
+  'docEdit.gone': [
+    'This document was deleted, or is no longer shared with you. Copy what you need: it goes when you leave it.',
+    '这篇文档已被删除，或不再与你共享。需要的内容请先复制，离开后就看不到了。',
+  ],
   'docEdit.untitledPh': ['Untitled', '未命名文档'],
   'docEdit.titleAria': ['Document title', '文档标题'],
   'docEdit.openInDocs': ['Open in Docs', '在文档页打开'],

@@ -11,6 +11,10 @@ interface Documents {
   list: DocumentSummary[]
   loaded: boolean
   selectedId: string | null
+  /** Made in this window, and not yet shown. */
+  newId: string | null
+  /** Deleted while they were open: listed until they are left, so that their text can be copied. */
+  goneIds: string[]
   select(id: string | null): void
   /** Only if the list isn't there yet. */
   load(): Promise<void>
@@ -19,13 +23,17 @@ interface Documents {
   create(input?: DocumentInput): Promise<DocumentSummary>
   rename(id: string, title: string): Promise<void>
   remove(id: string): Promise<void>
+  /** Someone has it open. Returns how they leave it. */
+  hold(id: string): () => void
 }
 
-const EMPTY = { list: [], loaded: false, selectedId: null }
+const EMPTY = { list: [], loaded: false, selectedId: null, newId: null, goneIds: [] }
 const loader = createLoader()
+const open: string[] = []
 
 export const useDocuments = createStore<Documents>((set, get) => {
   const without = (id: string) => get().list.filter((document) => document.id !== id)
+  const drop = (id: string) => set({ list: without(id), ...(get().selectedId === id && { selectedId: null }) })
   return {
     ...EMPTY,
     select: (selectedId) => set({ selectedId }),
@@ -43,8 +51,10 @@ export const useDocuments = createStore<Documents>((set, get) => {
       return loader.run({
         request: api.listDocuments,
         onAnswer({ documents }) {
-          const gone = get().selectedId === checkedId && !documents.some(({ id }) => id === checkedId)
-          set({ list: documents, loaded: true, ...(gone && { selectedId: null }) })
+          const gone = get().list.filter(({ id }) => open.includes(id) && !documents.some((each) => each.id === id))
+          const list = [...gone, ...documents]
+          const isLost = get().selectedId === checkedId && !list.some(({ id }) => id === checkedId)
+          set({ list, goneIds: gone.map(({ id }) => id), loaded: true, ...(isLost && { selectedId: null }) })
         },
       })
     },
@@ -53,7 +63,7 @@ export const useDocuments = createStore<Documents>((set, get) => {
       const identity = { title: input.title ?? 'Untitled', conversationId: input.conversationId ?? null }
       return commit(
         () => createOnce('document', identity, (requestId) => api.createDocument({ ...input, requestId })),
-        (created) => set({ list: [created, ...without(created.id)], selectedId: created.id }),
+        (created) => set({ list: [created, ...without(created.id)], selectedId: created.id, newId: created.id }),
       )
     },
 
@@ -70,8 +80,16 @@ export const useDocuments = createStore<Documents>((set, get) => {
     async remove(id) {
       await commit(
         () => api.deleteDocument(id),
-        () => set({ list: without(id), ...(get().selectedId === id && { selectedId: null }) }),
+        () => drop(id),
       )
+    },
+
+    hold(id) {
+      open.push(id)
+      return () => {
+        open.splice(open.indexOf(id), 1)
+        if (get().goneIds.includes(id) && !open.includes(id)) drop(id)
+      }
     },
   }
 })

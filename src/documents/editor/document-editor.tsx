@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { type KeyboardEvent, useEffect, useMemo, useState } from 'react'
 import type { DocumentSummary } from '@/core/api/knowledge/documents'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { type PresenceUser, userColor } from '@/core/rules/knowledge/documents'
@@ -55,6 +55,7 @@ function useDocumentSession(documentId: string) {
 function ListedDocument(props: EditorProps & { summary: DocumentSummary }) {
   const t = useBaseTranslate()
   const open = useDocumentSession(props.documentId)
+  useEffect(() => useDocuments.getState().hold(props.documentId), [props.documentId])
   return (
     <div className={joinClassNames('kv-doc', props.variant === 'peek' && 'kv-sheet kv-doc-peek')}>
       {open ? <OpenDocument {...props} {...open} /> : <EmptyState>{t('common.loading')}</EmptyState>}
@@ -72,6 +73,7 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
   const t = useBaseTranslate()
   const product = useTranslate()
   const { permissions, refused, readOnly } = useEditRight(documentId, session)
+  const isGone = useDocuments(({ goneIds }) => goneIds.includes(documentId))
   const isPeek = variant === 'peek'
 
   async function remove() {
@@ -82,7 +84,7 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
   return (
     <>
       <header className="kv-doc-head">
-        <Title summary={summary} readOnly={readOnly} />
+        <Title summary={summary} readOnly={readOnly || isGone} />
         <PresenceStack awareness={session.awareness} synced={state === 'synced'} />
         {isPeek && onOpenFull && (
           <IconButton label={t('docEdit.openInDocs')} onClick={onOpenFull}>
@@ -94,12 +96,20 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
             <IconClose />
           </IconButton>
         ) : (
-          <Button variant="ghost" size="small" onClick={remove}>
-            {t('docEdit.deleteAction')}
-          </Button>
+          permissions?.canManage &&
+          !isGone && (
+            <Button variant="ghost" size="small" onClick={remove}>
+              {t('docEdit.deleteAction')}
+            </Button>
+          )
         )}
       </header>
-      {refused && (
+      {isGone && (
+        <InfoNote tone="alarm" role="alert">
+          {t('docEdit.gone')}
+        </InfoNote>
+      )}
+      {refused && !isGone && (
         <InfoNote tone="warn" role="alert">
           {product('docPerm.refused')}
         </InfoNote>
@@ -116,11 +126,22 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
         documentId={documentId}
         session={session}
         user={user}
-        editable={state === 'synced' && !readOnly}
+        editable={state === 'synced' && !readOnly && !isGone}
       />
     </>
   )
 }
+
+function selectIfNew(id: string, field: HTMLInputElement | null) {
+  if (!field || useDocuments.getState().newId !== id) return
+  useDocuments.setState({ newId: null })
+  field.focus()
+  field.select()
+}
+
+/** Leaves the title as well, and so saves it. */
+const enterText = ({ currentTarget: title }: KeyboardEvent) =>
+  title.closest('.kv-doc')?.querySelector<HTMLElement>('.kv-doc-text')?.focus()
 
 function Title({ summary: { id, title }, readOnly }: { summary: DocumentSummary; readOnly: boolean }) {
   const t = useBaseTranslate()
@@ -134,6 +155,7 @@ function Title({ summary: { id, title }, readOnly }: { summary: DocumentSummary;
 
   return (
     <TitleInput
+      ref={(field) => selectIfNew(id, field)}
       label={t('docEdit.titleAria')}
       placeholder={t('docEdit.untitledPh')}
       value={typed ?? title}
@@ -141,7 +163,7 @@ function Title({ summary: { id, title }, readOnly }: { summary: DocumentSummary;
       readOnly={readOnly}
       onChange={(event) => setTyped(event.target.value)}
       onBlur={rename}
-      onKeyDown={(event) => runKeyAction(event, { Enter: () => event.currentTarget.blur() })}
+      onKeyDown={(event) => runKeyAction(event, { Enter: () => enterText(event) })}
     />
   )
 }

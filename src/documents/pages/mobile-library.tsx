@@ -105,12 +105,15 @@ function MobileDocumentList() {
 function MobileBoardList() {
   const t = useBaseTranslate()
   const list = useBoards((boards) => boards.list)
-  const { loading } = useResource('boards', useBoards.getState().loadList)
+  const { loading, error, reload } = useResource('boards', useBoards.getState().loadList)
   const byline = useByline()
   return (
     <div className="kv-scroll">
-      {list.length === 0 &&
-        (loading ? <Skeleton rows={4} /> : <EmptyState icon={<IconColumns />}>{t('moblib.noBoards')}</EmptyState>)}
+      {list.length === 0 && loading && <Skeleton rows={4} />}
+      {list.length === 0 && error && <LoadFailed error={error} onRetry={reload} />}
+      {list.length === 0 && !loading && !error && (
+        <EmptyState icon={<IconColumns />}>{t('moblib.noBoards')}</EmptyState>
+      )}
       {list.map((row) => (
         <LibraryRow
           key={row.id}

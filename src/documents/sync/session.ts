@@ -120,10 +120,10 @@ export class DocumentSyncSession {
       this.resync()
     }
     if (!('documentId' in event) || event.documentId !== this.options.documentId) return
-    if (event.type === 'doc.sync') this.takeState(fromBase64(event.stateB64))
     if (event.type === 'doc.error') this.takeRefusal(event.error)
-    if (event.type !== 'doc.update' && event.type !== 'doc.awareness') return
+    if (event.type !== 'doc.sync' && event.type !== 'doc.update' && event.type !== 'doc.awareness') return
     if (this.heldBack) this.heldBack.push(event)
+    else if (event.type === 'doc.sync') this.takeState(fromBase64(event.stateB64))
     else if (event.type === 'doc.update') Y.applyUpdate(this.doc, fromBase64(event.updateB64), REMOTE)
     else applyAwarenessUpdate(this.awareness, fromBase64(event.updateB64), REMOTE)
   }

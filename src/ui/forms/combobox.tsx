@@ -26,8 +26,8 @@ interface ComboboxProps {
 function entriesFor(query: string, { options, allowCustom, customLabel }: ComboboxProps) {
   const text = query.trim()
   const wanted = text.toLowerCase()
-  const matches = options.filter(({ label, hint = '' }) =>
-    [label, hint].some((each) => each.toLowerCase().includes(wanted)),
+  const matches = options.filter(({ label, hint = '', alias = '' }) =>
+    [label, hint, alias].some((each) => each.toLowerCase().includes(wanted)),
   )
   const isNew = allowCustom && text !== '' && !options.some(({ value }) => value.toLowerCase() === wanted)
   const custom: SelectOption[] = isNew ? [{ value: text, label: customLabel?.(text) ?? text }] : []

@@ -8,6 +8,8 @@ export interface SelectOption<Value extends string = string> {
   label: string
   icon?: ReactNode
   hint?: string
+  /** Not shown, but a search finds it. */
+  alias?: string
   disabled?: boolean
   /** A heading over the neighbours that share it. */
   group?: string

@@ -1,6 +1,5 @@
 import { useBaseTranslate } from '@/core/i18n'
 import { useBoards } from '@/core/stores/boards'
-import { toastFailure } from '@/core/stores/status-toast'
 import { IconButton } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { Checkbox } from '@/ui/forms/toggle'
@@ -45,11 +44,7 @@ function BoardsSidebar({ pane, isEmpty }: { pane: PaneWidth; isEmpty: boolean })
           <IconPlus />
         </IconButton>
       </header>
-      <Checkbox
-        label={t('project.showArchived')}
-        checked={includeArchived}
-        onCheckedChange={(on) => setIncludeArchived(on).catch(toastFailure)}
-      />
+      <Checkbox label={t('project.showArchived')} checked={includeArchived} onCheckedChange={setIncludeArchived} />
       <div className="kv-scroll">
         {naming.text !== null && <InlineInput edit={naming} label={t('boards.boardTitlePlaceholder')} />}
         {list.map(({ id, title, projectName, projectStatus }) => (

@@ -9,7 +9,8 @@ import { useBoards } from '@/core/stores/boards'
 export function useBoardList() {
   const list = useBoards((boards) => boards.list)
   const selectedId = useBoards((boards) => boards.selectedId)
-  const { error, loading, reload } = useResource('boards', () => useBoards.getState().loadList(), {
+  const includeArchived = useBoards((boards) => boards.includeArchived)
+  const { error, loading, reload } = useResource(`boards:${includeArchived}`, () => useBoards.getState().loadList(), {
     refreshOnHello: false,
   })
   useEffect(() => {

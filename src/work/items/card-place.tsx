@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { api } from '@/core/api'
 import { useBoardColumnTitle } from '@/core/format/labels'
 import { useTranslate } from '@/core/i18n'
@@ -6,29 +6,34 @@ import { useResource } from '@/core/resource'
 import { pickListId } from '@/core/rules/option-lists'
 import { defaultTodoColumnId } from '@/core/rules/work/boards'
 import { useBoards } from '@/core/stores/boards'
-import { inBackground } from '@/core/stores/boards/reads'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
+import { LoadFailed } from '@/ui/states'
 
 /** The board and the column that a new work item's card goes to. */
 export function useCardPlace(wanted: boolean, presetBoardId?: string) {
   const boards = useBoards(({ list }) => list).filter(({ projectStatus }) => projectStatus !== 'archived')
-  const [loading, setLoading] = useState(true)
+  const { loading, error, reload } = useResource('boards', () => useBoards.getState().loadList())
   const [chosen, choose] = useState<{ boardId?: string; columnId?: string }>({ boardId: presetBoardId })
-  useEffect(() => void inBackground(useBoards.getState().loadList()).then(() => setLoading(false)), [])
   const boardId = (wanted && pickListId(boards, chosen.boardId)) || ''
   const columns = useResource(boardId ? `wi-columns:${boardId}` : null, () => api.getBoard(boardId)).data?.columns ?? []
-  return { boards, loading, boardId, columns, columnId: chosen.columnId ?? defaultTodoColumnId(columns), choose }
+  const columnId = chosen.columnId ?? defaultTodoColumnId(columns)
+  return { boards, loading, error, reload, boardId, columns, columnId, choose }
 }
 
-export function CardPlaceFields({
-  place: { boards, boardId, columns, columnId, choose },
-}: {
-  place: ReturnType<typeof useCardPlace>
-}) {
+type CardPlace = ReturnType<typeof useCardPlace>
+
+/** In the place of the boards, when there is none to choose. */
+export function NoBoards({ place: { loading, error, reload }, text }: { place: CardPlace; text: string }) {
+  if (loading) return null
+  return error ? <LoadFailed error={error} onRetry={reload} /> : <p className="kv-hint">{text}</p>
+}
+
+export function CardPlaceFields({ place }: { place: CardPlace }) {
+  const { boards, boardId, columns, columnId, choose } = place
   const t = useTranslate()
   const titleOf = useBoardColumnTitle()
-  if (boards.length === 0) return <p className="kv-hint">{t('wi.noBoards')}</p>
+  if (boards.length === 0) return <NoBoards place={place} text={t('wi.noBoards')} />
   const options = columns
     .toSorted((a, b) => a.position - b.position)
     .map(({ id, title }) => ({ value: id, label: titleOf(title) }))

@@ -23,7 +23,7 @@ import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { useAction } from '@/ui/use-action'
 import { optionsOf, usePeopleEmployeesFirst } from '../people'
 import { useDraft } from '../use-draft'
-import { CardPlaceFields, useCardPlace } from './card-place'
+import { CardPlaceFields, NoBoards, useCardPlace } from './card-place'
 import { useInputs, WorkItemInputsPicker } from './inputs-picker'
 
 interface WorkItemCreateDialogProps {
@@ -127,7 +127,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   if (requireCard && !place.loading && place.boards.length === 0)
     return (
       <ModalDialog {...frame}>
-        <p>{t('assign.noBoards')}</p>
+        <NoBoards place={place} text={t('assign.noBoards')} />
       </ModalDialog>
     )
 

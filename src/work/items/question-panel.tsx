@@ -20,8 +20,8 @@ import { useAction } from '@/ui/use-action'
 
 interface AnswerProps {
   workItemId: string
-  /** With a text when the question turned out to be closed already. */
-  onAnswered(text: string | null): void
+  /** Not after a refusal: loading again would take the box away, with what was typed and the reason. */
+  onAnswered(): void
 }
 
 export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQuestion }) {
@@ -53,7 +53,6 @@ export function AnswerBox({
   const { text, tooLong, sendable } = answerDraft(typed)
   const { busy, error, run } = useAction((failure) => {
     const key = answerErrorKey(errorCode(failure))
-    if (key === 'answer.err.question_not_pending') onAnswered(t(key))
     return key ? t(key) : t('answer.failed', { reason: errorMessage(failure) })
   })
 
@@ -62,7 +61,7 @@ export function AnswerBox({
     void run(async () => {
       await extendedApi.answerWorkItem(workItemId, text)
       setTyped('')
-      onAnswered(null)
+      onAnswered()
     })
   }
 

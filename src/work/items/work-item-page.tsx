@@ -35,7 +35,7 @@ export function WorkItemPage({ workItemId = '' }: { workItemId?: string }) {
 function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): void }) {
   const t = useTranslate()
   const { item, control, waiting, sessions = [], t3Threads = [] } = detail
-  const [notice, setNotice] = useState<string | null>(null)
+  const [answered, setAnswered] = useState(false)
   const [controlActions, setControlActions] = useState(0)
   useEffect(() => {
     const timers = controlActions > 0 ? WORK_ITEM_RELOAD_DELAYS_MS.map((delay) => setTimeout(reload, delay)) : []
@@ -46,8 +46,8 @@ function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): vo
     reload()
     setControlActions((count) => count + 1)
   }
-  function afterAnswer(text: string | null) {
-    setNotice(text ?? t('answer.sent'))
+  function afterAnswer() {
+    setAnswered(true)
     reload()
     refreshTodoBadges()
   }
@@ -61,7 +61,7 @@ function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): vo
           {waiting?.input ? (
             <QuestionPanel workItemId={item.id} input={waiting.input} onAnswered={afterAnswer} />
           ) : (
-            notice && <InfoNote role="status">{notice}</InfoNote>
+            answered && <InfoNote role="status">{t('answer.sent')}</InfoNote>
           )}
           <div className="kv-card kv-item-sheet">
             <WorkItemFilesCard detail={detail} onChanged={reload} />

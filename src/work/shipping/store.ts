@@ -59,7 +59,9 @@ export const useShipping = createStore<Shipping>((set, get) => {
     loader.run({
       request: api.getShippingOverview,
       onAnswer(overview) {
-        const selectedId = pickListId(overview.features, get().selectedId) ?? null
+        // Whoever has gone back to the list stays there.
+        const isFree = get().overview !== null && get().selectedId === null
+        const selectedId = isFree ? null : pickListId(overview.features, get().selectedId)
         set({ overview })
         if (selectedId !== get().selectedId) void get().select(selectedId)
       },

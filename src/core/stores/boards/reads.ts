@@ -91,10 +91,8 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
       if (loader.isRunning(boardId)) void refreshBoard(boardId)
     },
 
-    setIncludeArchived(includeArchived: boolean) {
-      set({ includeArchived, selectedId: null, list: [] })
-      return loadList()
-    },
+    /** The screen that shows the list loads it anew. */
+    setIncludeArchived: (includeArchived: boolean) => set({ includeArchived, selectedId: null, list: [] }),
 
     selectBoard(selectedId: string | null) {
       set({ selectedId })

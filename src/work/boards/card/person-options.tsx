@@ -15,6 +15,7 @@ export function usePersonOption(): (person: Participant) => SelectOption {
   return (person) => ({
     value: person.id,
     label: person.name.trim() || person.id,
+    alias: person.id,
     icon: <MiniAvatar p={person} size={20} />,
     hint: person.kind === 'agent' ? t('common.agent') : t(person.id === userId ? 'common.you' : 'common.human'),
   })

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { Approval } from '@/core/api/inbox/approvals'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useRelativeTime } from '@/core/format/use-time'
@@ -12,14 +12,13 @@ import {
   approvalWorkItemLabel,
   hireComputerLine,
 } from '@/core/rules/inbox/approvals'
-import { useStatusToast } from '@/core/stores/status-toast'
 import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
 import { Badge } from '@/ui/badge'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
-import { useLatest } from '@/ui/use-latest'
+import { useNamedAction, useSaid } from '@/ui/use-action'
 import { ApprovalSummary } from './approval-summary'
-import { DecisionForm, type DecisionOutcome } from './decision-form'
+import { DecisionForm, decisionErrorText } from './decision-form'
 
 interface ApprovalRowProps {
   approval: Approval
@@ -33,22 +32,10 @@ const NEVER_PART_OF_WORK = ['agent_use', 'agent_hire', 'agent_move']
 export function ApprovalRow({ approval, onDecided, showWorkItem = true }: ApprovalRowProps) {
   const t = useTranslate()
   const { kind, status, agent, connection, canDecide, adminOnly } = approval
-  const [outcome, setOutcome] = useState<DecisionOutcome | null>(null)
+  const action = useNamedAction((failure) => decisionErrorText(t, failure))
+  const [done, setDone] = useState<string | null>(null)
+  useSaid(done, 'neutral')
   const computer = kind === 'agent_hire' && hireComputerLine(approval)
-
-  // A list of pending requests drops the row before its outcome can be read, and "already decided" must be.
-  const unread = useLatest(status === 'pending' ? outcome : null)
-  useEffect(
-    () => () => {
-      if (unread.current) useStatusToast.getState().show(unread.current.text, unread.current.ok ? 'neutral' : 'warn')
-    },
-    [unread],
-  )
-
-  function report(next: DecisionOutcome) {
-    setOutcome(next)
-    onDecided()
-  }
 
   return (
     <article className="kv-inbox-row">
@@ -65,16 +52,18 @@ export function ApprovalRow({ approval, onDecided, showWorkItem = true }: Approv
           <PageLink page={{ name: 'employee', agentId: agent.id }}>{t('ap.manageUse')}</PageLink>
         </div>
       )}
-      {status === 'pending' && canDecide && !outcome?.ok && <DecisionForm approval={approval} onOutcome={report} />}
+      {status === 'pending' && canDecide && !done && (
+        <DecisionForm approval={approval} action={action} onDone={setDone} onDecided={onDecided} />
+      )}
       {status === 'pending' && !canDecide && (
         <p className="kv-hint">{t(adminOnly ? 'ap.cannotDecideAdmin' : 'ap.cannotDecide')}</p>
       )}
-      {outcome?.ok && (
+      {done && (
         <p role="status" className="kv-text-green">
-          {outcome.text}
+          {done}
         </p>
       )}
-      {outcome?.ok === false && <FieldError>{outcome.text}</FieldError>}
+      {action.error && <FieldError>{action.error}</FieldError>}
     </article>
   )
 }

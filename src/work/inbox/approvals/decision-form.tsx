@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { type Approval, type ApprovalDecision, approvalsApi } from '@/core/api/inbox/approvals'
 import { failureText } from '@/core/format/failures'
-import { useTranslate } from '@/core/i18n'
+import { type Translate, useTranslate } from '@/core/i18n'
 import { budgetErrorKey } from '@/core/rules/billing/budgets'
 import { capCredits, creditsExceed, isValidCredits } from '@/core/rules/billing/credits'
 import { approvalErrorKey, TOOL_CALL_HINT_HOURS } from '@/core/rules/inbox/approvals'
@@ -10,27 +10,30 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { IconCheck } from '@/ui/icons'
-
-export interface DecisionOutcome {
-  ok: boolean
-  text: string
-}
+import type { useNamedAction } from '@/ui/use-action'
 
 const MAX_NOTE_CHARS = 2000
 const USE_DONE_KEYS = { approve: 'ap.done.useApprove', reject: 'ap.done.useReject' } as const
 
 interface DecisionFormProps {
   approval: Approval
-  onOutcome(outcome: DecisionOutcome): void
+  /** The row's, since a refusal outlasts this form. */
+  action: ReturnType<typeof useNamedAction>
+  onDone(text: string): void
+  /** After every attempt, also one that was refused. */
+  onDecided(): void
 }
 
-export function DecisionForm({ approval: { id, kind, budget, requester }, onOutcome }: DecisionFormProps) {
+export const decisionErrorText = (t: Translate, failure: unknown) =>
+  failureText(t, failure, (code) => approvalErrorKey(code) ?? budgetErrorKey(code))
+
+export function DecisionForm({ approval, action, onDone, onDecided }: DecisionFormProps) {
+  const { id, kind, budget, requester } = approval
   const t = useTranslate()
   const suggested = capCredits(budget?.credits ?? '', budget?.grantCap)
   const [credits, setCredits] = useState(suggested.value)
   const [invalid, setInvalid] = useState(false)
   const [note, setNote] = useState('')
-  const [deciding, setDeciding] = useState<ApprovalDecision | null>(null)
   const overCap = creditsExceed(credits, budget?.grantCap)
   const amounts = { cap: budget?.grantCap ?? '', proposed: budget?.credits ?? '' }
   const name = requester?.name ?? ''
@@ -38,15 +41,10 @@ export function DecisionForm({ approval: { id, kind, budget, requester }, onOutc
   async function decide(decision: ApprovalDecision) {
     const granted = kind === 'budget' && decision === 'approve' ? credits.trim() : undefined
     if (granted !== undefined && !isValidCredits(granted)) return setInvalid(true)
-    setDeciding(decision)
-    try {
-      await approvalsApi.decideApproval(id, decision, note.trim(), granted, 'page')
-      const text = kind === 'agent_use' ? t(USE_DONE_KEYS[decision], { name }) : t(`ap.done.${decision}`)
-      onOutcome({ ok: true, text })
-    } catch (error) {
-      onOutcome({ ok: false, text: failureText(t, error, (code) => approvalErrorKey(code) ?? budgetErrorKey(code)) })
-    }
-    setDeciding(null)
+    const request = () => approvalsApi.decideApproval(id, decision, note.trim(), granted, 'page')
+    if (await action.run(decision, request))
+      onDone(kind === 'agent_use' ? t(USE_DONE_KEYS[decision], { name }) : t(`ap.done.${decision}`))
+    onDecided()
     refreshApprovalBadges()
   }
 
@@ -85,13 +83,13 @@ export function DecisionForm({ approval: { id, kind, budget, requester }, onOutc
         <Button
           variant="primary"
           icon={<IconCheck />}
-          busy={deciding === 'approve'}
-          disabled={overCap || deciding === 'reject'}
+          busy={action.busy === 'approve'}
+          disabled={overCap || action.busy === 'reject'}
           onClick={() => decide('approve')}
         >
           {t('ap.approve')}
         </Button>
-        <Button busy={deciding === 'reject'} disabled={deciding === 'approve'} onClick={() => decide('reject')}>
+        <Button busy={action.busy === 'reject'} disabled={action.busy === 'approve'} onClick={() => decide('reject')}>
           {t('ap.reject')}
         </Button>
       </div>

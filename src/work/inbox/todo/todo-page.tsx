@@ -64,9 +64,7 @@ export function TodoPage() {
         </InboxList>
       </Card>
       {dialog?.kind === 'handoff' && <HandoffDialog id={dialog.id} onClose={closeDialog} />}
-      {dialog?.kind === 'web_login' && (
-        <WebLoginSessionDialog id={dialog.id} agentName={dialog.agentName} onClose={closeDialog} />
-      )}
+      {dialog?.kind === 'web_login' && <WebLoginSessionDialog {...dialog} onClose={closeDialog} />}
     </InboxPage>
   )
 }

@@ -8,10 +8,12 @@ import { useResource } from '@/core/resource'
 import { urlHost, urlOrigin } from '@/core/rules/addresses'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { Button, Spinner } from '@/ui/button'
+import { FieldError } from '@/ui/forms/form-field'
 import { IconCheckCircle, IconLock } from '@/ui/icons'
 import { DialogFrame } from '@/ui/layers/dialog-frame'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
+import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
 import { SessionForm } from './session-form'
 import { needsPage } from './session-state'
@@ -31,16 +33,19 @@ const useNarrowScreen = () => useWindowSize((width) => width <= NARROW_PX)
 interface WebLoginSessionDialogProps {
   id: string
   agentName?: string
+  /** The host or origin that the request names, until the page itself answers. */
+  site?: string
   onClose(): void
 }
 
-export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginSessionDialogProps) {
+export function WebLoginSessionDialog({ id, agentName = '', site = '', onClose }: WebLoginSessionDialogProps) {
   const t = useTranslate()
   const narrow = useNarrowScreen()
   const { session, pageUrl, controls, hangUp } = useLoginSession(id)
   const login = useResource(`web-login:${id}`, () => extendedApi.webLogin(id), { refreshOnHello: false }).data?.login
   const mayOperate = login?.desktop === 'admin' || login?.desktop === 'control'
   const [askedAdmin, setAskedAdmin] = useState(false)
+  const request = useAction()
   const [wentToPage, setWentToPage] = useState(false)
   const showsDesktop = useComputerPanel(
     (panel) => wentToPage && panel.session !== null && panel.presentation !== 'minimized',
@@ -58,11 +63,12 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
   }, [outcome, id, latest])
 
   function continueOnPage() {
-    if (!mayOperate || !login.computerId) {
-      extendedApi.webLoginAskDesktop(id).catch(() => {})
-      setAskedAdmin(true)
-      return hangUp()
-    }
+    if (!mayOperate || !login.computerId)
+      return void request.run(async () => {
+        await extendedApi.webLoginAskDesktop(id)
+        setAskedAdmin(true)
+        hangUp()
+      })
     const { computerId, agentId } = login
     controls.send({ t: 'web' })
     extendedApi.desktopControl(computerId, 'take', agentId).catch(() => {})
@@ -80,11 +86,16 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
         <SessionForm live={session} agent={agentName} controls={controls} mayOperate={mayOperate} narrow={narrow} />
         <div className="kv-login-foot">
           <div className="kv-actions">
-            <Button variant={needsPage(session.form) ? 'primary' : 'plain'} onClick={continueOnPage}>
+            <Button
+              variant={needsPage(session.form) ? 'primary' : 'plain'}
+              busy={request.busy}
+              onClick={continueOnPage}
+            >
               {t(mayOperate ? 'webLogin.onPage' : 'webLogin.askAdmin')}
             </Button>
             <Button onClick={onClose}>{t('webLogin.later')}</Button>
           </div>
+          {request.error && <FieldError>{request.error}</FieldError>}
           <div className="kv-actions">
             <Button size="small" variant="ghost" onClick={() => controls.send({ t: 'done' })}>
               {t('webLogin.alreadyLink')}
@@ -101,7 +112,7 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
   if (showsDesktop) return null
   const pageTitle = session.phase === 'live' ? session.form.title : ''
   return (
-    <Frame origin={urlOrigin(pageUrl)} pageTitle={pageTitle} narrow={narrow} onClose={onClose}>
+    <Frame origin={urlOrigin(pageUrl) || site} pageTitle={pageTitle} narrow={narrow} onClose={onClose}>
       {body()}
     </Frame>
   )
@@ -137,12 +148,12 @@ function Frame({ origin, pageTitle, narrow, onClose, children }: FrameProps) {
     <Layer modal onClose={onClose}>
       <DialogFrame
         ref={panel}
-        title={t('webLogin.formTitle', { host: urlHost(origin) || '…' })}
+        title={t('webLogin.formTitle', { host: urlHost(origin) })}
         mark={<IconLock />}
         subtitle={
           <>
             {pageTitle}
-            <span className="kv-login-origin">{origin || '…'}</span>
+            <span className="kv-login-origin">{origin}</span>
           </>
         }
         width={narrow ? NARROW_PX : 420}

@@ -109,7 +109,7 @@ function WebLoginCard({ payload, agentName }: CardProps) {
           </Button>
         </div>
       )}
-      {signingIn && <WebLoginSessionDialog id={id} agentName={agentName} onClose={closeDialog} />}
+      {signingIn && <WebLoginSessionDialog id={id} agentName={agentName} site={origin} onClose={closeDialog} />}
     </div>
   )
 }
