@@ -88,3 +88,9 @@ test('the events of a restricted project are hidden from outsiders', async ({ se
   expect(JSON.stringify(await member.get('/calendar/events'))).not.toContain('ce-launch')
   expect(await ear.heard('calendar.changed')).toEqual([])
 })
+
+test('a series that ends before its first date is refused', async ({ server, owner }) => {
+  const recurrence = { freq: 'daily', until: fromNow(-DAY) }
+  await expect(plan(owner, { recurrence })).rejects.toMatchObject({ status: 400 })
+  expect(server.app.db.events.all().filter(({ title }) => title === 'Count')).toEqual([])
+})

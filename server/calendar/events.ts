@@ -6,7 +6,7 @@ import type {
   OneEvent,
   RecurrenceRule,
 } from '@/core/api/work/calendar'
-import { nextEventOccurrence } from '@/core/rules/calendar/occurrences'
+import { neverOccurs, nextEventOccurrence } from '@/core/rules/calendar/occurrences'
 import { requireAddressable } from '../company/access'
 import { inReadersLanguage } from '../company/language'
 import { Body } from '../http/body'
@@ -81,6 +81,8 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   }
   if (input.endAt && input.endAt < input.startAt)
     throw invalid(inReadersLanguage(call, 'The end lies before the start', '结束时间早于开始时间'))
+  if (neverOccurs(input))
+    throw invalid(inReadersLanguage(call, 'The series ends before its first date', '重复在第一次之前就结束了'))
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
   if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)

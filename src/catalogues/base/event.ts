@@ -6,6 +6,8 @@ export default {
   'event.titleRequired': ['Enter a title.', '请填写标题。'],
   'event.assigneeRequired': ['Choose who this task is assigned to.', '请为任务选择负责人。'],
   'event.startTimeRequired': ['Choose a start time.', '请选择开始时间。'],
+  'event.endsTooEarly': ['The series ends before its first date.', '重复在第一次之前就结束了。'],
+  'event.wholeSeries': ['All its dates go.', '所有日期都会删除。'],
   'event.deleteConfirm': ['Delete "{title}"? This wipes its dispatch history too.', '确定删除“{title}”？这会一并清除其派发历史。'],
   'event.runNowError': ['run-now: {status}{error}', '立即执行：{status}{error}'],
   'event.runNowErrorSep': [' — ', ' — '],

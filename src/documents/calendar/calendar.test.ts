@@ -41,7 +41,7 @@ test.each([
   ['03-10T01:00', '03-10T04:00', 60, 180],
   ['03-11T00:30', '03-11T00:40', 30, 30],
   ['11-03T23:30', '11-04T01:30', 1410, 30],
-  ['11-03T00:00', '11-05T23:59', 0, 1440],
+  ['11-03T00:30', '11-05T23:59', 30, 1410],
   ['11-09T09:00', '', 540, 60],
 ])('%s to %s stands once, on its own day, in month, week and day', (from, to, start, length) => {
   for (const zone of ['America/Los_Angeles', 'Asia/Shanghai']) {
@@ -50,7 +50,12 @@ test.each([
     const day = new Date(`2024-${from}`)
     for (const days of [monthDays(day), weekDays(day), [day]]) {
       const drawn = withOccurrences(days, [event]).flatMap(({ day, occurrences }) =>
-        dayBlocks(occurrences).map((each) => [localDateString(day), timeSpan(each, ' '), each.start, each.length]),
+        dayBlocks(occurrences).timed.map((each) => [
+          localDateString(day),
+          timeSpan(each, ' '),
+          each.start,
+          each.length,
+        ]),
       )
       expect(drawn).toEqual([[`2024-${from.slice(0, 5)}`, `${from.slice(6)} ${to.slice(6)}`.trim(), start, length]])
     }
@@ -58,28 +63,44 @@ test.each([
 })
 
 test.each([
-  ['apart', ['09:00 10:00', '10:00 11:00'], ['0+6', '0+6']],
-  ['at once', ['09:00 10:00', '09:00 11:00'], ['3+3', '0+3']],
-  ['too short to clear the next', ['09:00 09:05', '09:15 10:00'], ['0+3', '3+3']],
+  ['apart', ['09:00 10:00', '10:00 11:00'], ['0+1 on 0', '0+1 on 0']],
+  ['at once', ['09:00 10:00', '09:00 11:00'], ['1+1 on 0', '0+1 on 0']],
+  ['too short to clear the next', ['09:00 09:05', '09:15 10:00'], ['0+1 on 0', '1+1 on 0']],
   [
     'in a chain',
-    ['09:00 12:00', '09:00 10:00', '09:30 10:30', '11:00 13:00', '13:00 14:00'],
-    ['0+2', '2+2', '4+2', '2+4', '0+6'],
+    ['09:00 12:00', '10:00 11:30', '11:00 13:00', '13:00 14:00'],
+    ['0+1 on 0', '0+1 on 1', '0+1 on 2', '0+1 on 0'],
   ],
-])('events %s never cover each other (in sixths of the column)', (_, spans, places) => {
+  ['on a whole day', ['00:00 23:59', '09:00 10:00'], ['apart', '0+1 on 0']],
+])('events %s never cover each other’s titles', (_, spans, places) => {
   const events = spans.map((span) => {
     const [start, end] = span.split(' ')
     return { ...saved({ title: span, start: `2024-07-15T${start}`, end: `2024-07-15T${end}` }), id: span }
   })
   const [day] = withOccurrences([new Date(2024, 6, 15)], events)
   const placeOf = new Map(
-    dayBlocks(day?.occurrences ?? []).map((each) => [
-      each.event.id,
-      `${Math.round(each.left * 6)}+${Math.round(each.width * 6)}`,
+    dayBlocks(day?.occurrences ?? []).timed.map(({ event, left, width, depth }) => [
+      event.id,
+      `${left / width}+1 on ${depth}`,
     ]),
   )
-  expect(spans.map((span) => placeOf.get(span))).toEqual(places)
+  expect(spans.map((span) => placeOf.get(span) ?? 'apart')).toEqual(places)
 })
+
+test.each(['Asia/Shanghai', 'America/Los_Angeles'])(
+  'in %s a series meets on its last day too, and must begin before it ends',
+  (zone) => {
+    vi.stubEnv('TZ', zone)
+    const form = { ...initialForm(), title: 'Tea', kind: 'personal', recurring: true, freq: 'daily' } as const
+    const series = { ...form, start: '2024-03-08T19:00', until: toIsoString('2024-03-10T00:00') }
+    expect(formProblem(series)).toBeNull()
+    const days = withOccurrences(weekDays(new Date(2024, 2, 8)).concat(weekDays(new Date(2024, 2, 15))), [
+      saved(series),
+    ])
+    expect(days.filter(({ occurrences }) => occurrences.length > 0).map(({ day }) => day.getDate())).toEqual([8, 9, 10])
+    expect(formProblem({ ...series, start: '2024-03-11T09:00' })).toBe('event.endsTooEarly')
+  },
+)
 
 test('a month is whole weeks from Sunday', () => {
   const ends = (year: number, month: number) => monthDays(new Date(year, month, 9)).map((day) => day.getDate())

@@ -22,35 +22,40 @@ export interface DayBlock extends CalendarOccurrence {
   /** Parts of the column's width. */
   left: number
   width: number
+  /** How many earlier blocks it lies on: each sets it in by a little. */
+  depth: number
 }
 
 type Block = Omit<DayBlock, 'left' | 'width'> & { lane: number }
 
-const overlap = (a: Block, b: Block) => a.start < b.start + b.length && b.start < a.start + a.length
+const lastsAllDay = ({ start, length }: Block) => start === 0 && length >= DAY_MINUTES - 1
+/** Each shows its title in its first half hour, and no other may cover that. */
+const titlesClash = (a: Block, b: Block) => Math.abs(a.start - b.start) < SHORTEST_MINUTES
 
-/** Blocks that overlap stand side by side: each in the first lane that is free, and as wide as its neighbours leave it. */
-export function dayBlocks(occurrences: readonly CalendarOccurrence[]): DayBlock[] {
-  const blocks = occurrences.map((each): Block => ({ ...each, ...blockMinutes(each), lane: 0 }))
+/** A block covers the rest of those that began earlier. Only those that begin together stand side by side. */
+export function dayBlocks(occurrences: readonly CalendarOccurrence[]): {
+  allDay: CalendarOccurrence[]
+  timed: DayBlock[]
+} {
+  const blocks = occurrences.map((each): Block => ({ ...each, ...blockMinutes(each), lane: 0, depth: 0 }))
   blocks.sort((a, b) => a.start - b.start || b.length - a.length)
+  const isAllDay = (block: Block) => block.event.allDay || lastsAllDay(block)
+  const timed = blocks.filter((block) => !isAllDay(block))
 
-  // Only blocks that hang together, if through others, share the width.
   const groups: Block[][] = []
-  let groupEnd = 0
-  for (const block of blocks) {
-    if (block.start >= groupEnd) groups.push([])
-    const group = groups.at(-1) ?? []
-    const taken = group.filter((other) => overlap(block, other)).map((other) => other.lane)
+  for (const [index, block] of timed.entries()) {
+    const earlier = timed.slice(0, index)
+    const taken = earlier.filter((other) => titlesClash(block, other)).map(({ lane }) => lane)
     while (taken.includes(block.lane)) block.lane++
-    group.push(block)
-    groupEnd = Math.max(groupEnd, block.start + block.length)
+    const under = earlier.filter((other) => !titlesClash(block, other) && other.start + other.length > block.start)
+    block.depth = Math.max(0, ...under.map(({ depth }) => depth + 1))
+    if (taken.length === 0) groups.push([])
+    groups.at(-1)?.push(block)
   }
 
-  return groups.flatMap((group) => {
-    const lanes = Math.max(...group.map((block) => block.lane)) + 1
-    return group.map(({ lane, ...block }) => {
-      const further = group.filter((other) => other.lane > lane && overlap({ lane, ...block }, other))
-      const end = Math.min(lanes, ...further.map((other) => other.lane))
-      return { ...block, left: lane / lanes, width: (end - lane) / lanes }
-    })
-  })
+  const place = (group: Block[]) => {
+    const lanes = Math.max(...group.map(({ lane }) => lane)) + 1
+    return group.map(({ lane, ...block }): DayBlock => ({ ...block, left: lane / lanes, width: 1 / lanes }))
+  }
+  return { allDay: blocks.filter(isAllDay), timed: groups.flatMap(place) }
 }

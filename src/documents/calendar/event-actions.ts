@@ -1,3 +1,4 @@
+import type { CalendarEvent } from '@/core/api/work/calendar'
 import { translateBase } from '@/core/i18n'
 import { useCalendar } from '@/core/stores/calendar'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -12,9 +13,10 @@ export async function runTaskNow(eventId: string): Promise<void> {
 }
 
 /** Whether the person agreed and the event is gone. */
-export async function confirmAndDelete(eventId: string, message: string): Promise<boolean> {
+export async function confirmAndDelete({ id, recurrence }: CalendarEvent, question: string): Promise<boolean> {
+  const message = recurrence ? `${question} ${translateBase('event.wholeSeries')}` : question
   const confirmed = await askConfirmation({ message, confirmLabel: translateBase('common.delete'), destructive: true })
-  if (confirmed) await useCalendar.getState().remove(eventId)
+  if (confirmed) await useCalendar.getState().remove(id)
   return confirmed
 }
 

@@ -3,8 +3,8 @@ import { pad2 } from '@/core/format/time'
 import { useBaseTranslate } from '@/core/i18n'
 import { clamp } from '@/core/rules/values'
 import { cssVars } from '@/ui/css-vars'
-import { dayBlocks } from './day-blocks'
-import { type CalendarDay, DAY_MINUTES, formatLongDay, timedPrefill, timeSpan } from './days'
+import { type DayBlock, dayBlocks } from './day-blocks'
+import { DAY_MINUTES, formatLongDay, timedPrefill, timeSpan } from './days'
 import { useEventTitle } from './event-facts'
 import { EventButton, type GridProps, markToday, WeekdayName } from './grid-parts'
 import { useDragSelection } from './use-drag-selection'
@@ -25,6 +25,10 @@ const linesIn = (height: number) => (height > TWO_LINES_PX ? Math.max(2, Math.fl
 const clockOf = (minute: number) => `${pad2(Math.floor(minute / 60))}:${pad2(minute % 60)}`
 
 export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
+  const t = useBaseTranslate()
+  const titleOf = useEventTitle()
+  const columns = days.map(({ day, occurrences }) => ({ day, ...dayBlocks(occurrences) }))
+  const rows = Math.max(...columns.map(({ allDay }) => allDay.length))
   const box = useRef<HTMLElement>(null)
   useLayoutEffect(() => void box.current?.scrollTo(0, pixelsOf(FIRST_SHOWN_MINUTE)), [])
 
@@ -32,7 +36,7 @@ export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
     <section
       ref={box}
       className="kv-week"
-      style={cssVars({ days: days.length })}
+      style={cssVars({ days: days.length, rows })}
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
       tabIndex={0}
@@ -46,6 +50,20 @@ export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
           </span>
         ))}
       </header>
+      {rows > 0 && (
+        <div className="kv-all-day">
+          <small>{t('event.allDay')}</small>
+          {columns.map(({ day, allDay }) => (
+            <div key={day.getTime()}>
+              {allDay.map(({ event }) => (
+                <EventButton key={event.id} event={event} title={titleOf(event)} onClick={() => column.onEdit(event)}>
+                  <b className="kv-cut">{titleOf(event)}</b>
+                </EventButton>
+              ))}
+            </div>
+          ))}
+        </div>
+      )}
       <div style={{ height: pixelsOf(DAY_MINUTES) }}>
         <div className="kv-hours" aria-hidden>
           {LABELLED_HOURS.map((hour) => (
@@ -54,22 +72,20 @@ export function CalendarTimeGrid({ days, label, ...column }: GridProps) {
             </span>
           ))}
         </div>
-        {days.map((each) => (
-          <DayColumn key={each.day.getTime()} {...each} {...column} />
+        {columns.map(({ day, timed }) => (
+          <DayColumn key={day.getTime()} day={day} blocks={timed} {...column} />
         ))}
       </div>
     </section>
   )
 }
 
-function DayColumn({
-  day,
-  occurrences,
-  today,
-  onEdit,
-  onNew,
-  onMenu,
-}: CalendarDay & Omit<GridProps, 'days' | 'label'>) {
+interface DayColumnProps extends Omit<GridProps, 'days' | 'label'> {
+  day: Date
+  blocks: DayBlock[]
+}
+
+function DayColumn({ day, blocks, today, onEdit, onNew, onMenu }: DayColumnProps) {
   const t = useBaseTranslate()
   const titleOf = useEventTitle()
   const column = useRef<HTMLFieldSetElement>(null)
@@ -94,8 +110,8 @@ function DayColumn({
         onMenu(event, t('cal.newEventAt', { time: clockOf(minute) }), timedPrefill(day, minute))
       }}
     >
-      {dayBlocks(occurrences).map((each) => {
-        const { event, occurrence, start, length, left, width } = each
+      {blocks.map((each) => {
+        const { event, occurrence, start, length, left, width, depth } = each
         const height = pixelsOf(length)
         const lines = linesIn(height)
         const paddingBlock = clamp((height - lines * LINE_PX) / 2, 0, 4)
@@ -104,7 +120,7 @@ function DayColumn({
             key={`${event.id} ${occurrence.getTime()}`}
             event={event}
             title={titleOf(event)}
-            style={{ top: pixelsOf(start), height, paddingBlock, ...cssVars({ left, width, lines }) }}
+            style={{ top: pixelsOf(start), height, paddingBlock, ...cssVars({ left, width, depth, lines }) }}
             onClick={() => onEdit(event)}
           >
             <span>

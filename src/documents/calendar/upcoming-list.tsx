@@ -83,7 +83,7 @@ function UpcomingRow(props: CalendarOccurrence & Pick<EditorOpeners, 'onEdit'> &
 
   const runNow = () => run(() => runTaskNow(event.id).catch(reportFailure('[calendar] run-now failed')))
   const remove = () =>
-    confirmAndDelete(event.id, t('cal.deleteEventConfirm', { title })).catch(reportFailure('[calendar] delete failed'))
+    confirmAndDelete(event, t('cal.deleteEventConfirm', { title })).catch(reportFailure('[calendar] delete failed'))
 
   return (
     <li className="kv-coming">

@@ -111,7 +111,7 @@ function EventFooter({ event, onDeleted }: { event: CalendarEvent; onDeleted(): 
   }
   async function remove() {
     setAction('delete')
-    if (await confirmAndDelete(event.id, t('peek.deleteConfirm', { title })).catch(reportFailure('delete failed')))
+    if (await confirmAndDelete(event, t('peek.deleteConfirm', { title })).catch(reportFailure('delete failed')))
       onDeleted()
     setAction(null)
   }

@@ -57,6 +57,12 @@ export function nextOccurrence(start: Date, rule: RecurrenceRule | null | undefi
   return next >= from && !isOver ? next : null
 }
 
+/** Its end lies before its first date, so it would be saved and never seen. */
+export function neverOccurs({ startAt, recurrence }: Pick<CalendarEvent, 'startAt' | 'recurrence'>): boolean {
+  const start = new Date(startAt)
+  return recurrence !== null && nextOccurrence(start, recurrence, start) === null
+}
+
 export const nextEventOccurrence = (event: Pick<CalendarEvent, 'status' | 'startAt' | 'recurrence'>, from: Date) =>
   event.status === 'active' ? nextOccurrence(new Date(event.startAt), event.recurrence, from) : null
 

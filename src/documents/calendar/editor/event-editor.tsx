@@ -14,7 +14,7 @@ import type { EventPrefill } from '../days'
 import { confirmAndDelete, runTaskNow } from '../event-actions'
 import { EventField } from './event-field'
 import { type EventForm, formProblem, initialForm, toEventInput } from './event-form'
-import { TaskFields } from './task-fields'
+import { PromptField, TaskFields } from './task-fields'
 import { ReminderField, RepeatField, WhenField } from './time-fields'
 import './event-editor.css'
 
@@ -34,6 +34,8 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
   const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))
   const isTask = form.kind === 'agent_task'
 
+  const endsTooEarly = error === t('event.endsTooEarly')
+
   function save(submit: FormEvent) {
     submit.preventDefault()
     void run(async () => {
@@ -45,8 +47,8 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
     })
   }
 
-  const remove = ({ id, title }: CalendarEvent) =>
-    run(async () => (await confirmAndDelete(id, t('event.deleteConfirm', { title }))) && onClose())
+  const remove = (event: CalendarEvent) =>
+    run(async () => (await confirmAndDelete(event, t('event.deleteConfirm', { title: event.title }))) && onClose())
   // Not `disabled`, which would drop the keyboard's focus.
   const unlessBusy = (action: () => unknown) => ({ 'aria-disabled': busy, onClick: () => busy || action() })
 
@@ -106,8 +108,9 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
             onChange={(kind) => change({ kind })}
           />
         </EventField>
+        {isTask && <PromptField form={form} change={change} />}
         <WhenField form={form} change={change} />
-        <RepeatField form={form} change={change} />
+        <RepeatField form={form} change={change} error={endsTooEarly ? error : null} />
         <ReminderField form={form} change={change} />
         {isTask && <TaskFields form={form} change={change} storedAssigneeId={event?.assigneeId} />}
         <EventField label={t('event.privacyLabel')} hint={t('event.privacyHint')}>
@@ -127,7 +130,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
             onChange={({ target }) => change({ notes: target.value })}
           />
         </EventField>
-        {error && <FieldError>{error}</FieldError>}
+        {error && !endsTooEarly && <FieldError>{error}</FieldError>}
       </form>
     </ModalDialog>
   )

@@ -1,6 +1,8 @@
 // What the editor holds, as people see it: local times, local weekdays, and numbers as they are being typed.
 import type { CalendarEvent, CalendarEventInput, RecurrenceFrequency } from '@/core/api/work/calendar'
 import { nextQuarterHour, toIsoString, toLocalInputValue } from '@/core/format/date-values'
+import { startOfLocalDay } from '@/core/format/time'
+import { neverOccurs } from '@/core/rules/calendar/occurrences'
 import { toLocalWeekdays, toUtcWeekdays } from '@/core/rules/calendar/recurrence'
 import type { EventPrefill } from '../days'
 
@@ -14,7 +16,7 @@ export interface EventForm {
   freq: RecurrenceFrequency
   interval: string
   weekdays?: number[]
-  /** The instant as it is stored. */
+  /** An instant on the last day. */
   until: string | null
   count: string
   reminds: boolean
@@ -67,10 +69,11 @@ export function initialForm(event?: CalendarEvent, prefill?: EventPrefill): Even
   }
 }
 
-export function formProblem({ title, kind, assigneeId, start }: EventForm) {
-  if (!title.trim()) return 'event.titleRequired'
-  if (kind === 'agent_task' && !assigneeId) return 'event.assigneeRequired'
-  return start ? null : 'event.startTimeRequired'
+export function formProblem(form: EventForm) {
+  if (!form.title.trim()) return 'event.titleRequired'
+  if (form.kind === 'agent_task' && !form.assigneeId) return 'event.assigneeRequired'
+  if (!form.start) return 'event.startTimeRequired'
+  return neverOccurs(toEventInput(form)) ? 'event.endsTooEarly' : null
 }
 
 export const wholeNumber = (typed: string, least: number) => Math.max(least, Math.trunc(Number(typed)) || 0)
@@ -79,7 +82,8 @@ const ruleOf = ({ freq, interval, weekdays, start, until, count }: EventForm) =>
   freq,
   interval: wholeNumber(interval, 1),
   ...(freq === 'weekly' && weekdays && { byweekday: toUtcWeekdays(weekdays, new Date(start)).sort() }),
-  until,
+  // The chosen day counts whole.
+  until: until && new Date(startOfLocalDay(until, 1) - 1).toISOString(),
   count: count ? wholeNumber(count, 1) : null,
 })
 

@@ -59,16 +59,23 @@ export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & {
           onValueChange={(targetId) => change({ targetId })}
         />
       </EventField>
-      <EventField label={t('event.promptLabel')} hint={t('event.promptHint')}>
-        <TextArea
-          aria-label={t('event.promptLabel')}
-          rows={4}
-          maxLength={8000}
-          placeholder={t('event.promptPh')}
-          value={form.prompt}
-          onChange={(event) => change({ prompt: event.target.value })}
-        />
-      </EventField>
     </>
+  )
+}
+
+/** Near the top: what the task is to do matters most. */
+export function PromptField({ form, change }: FormPartProps) {
+  const t = useBaseTranslate()
+  return (
+    <EventField label={t('event.promptLabel')} hint={t('event.promptHint')}>
+      <TextArea
+        aria-label={t('event.promptLabel')}
+        rows={4}
+        maxLength={8000}
+        placeholder={t('event.promptPh')}
+        value={form.prompt}
+        onChange={(event) => change({ prompt: event.target.value })}
+      />
+    </EventField>
   )
 }

@@ -5,6 +5,7 @@ import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { EVENT_WEEKDAY_KEYS, FREQUENCY_UNITS } from '@/core/rules/calendar/recurrence'
 import { toggled } from '@/core/rules/lists'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
+import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
@@ -77,7 +78,7 @@ function NumberField({ label, value, least, placeholder, onChange }: NumberField
   )
 }
 
-export function RepeatField({ form, change }: FormPartProps) {
+export function RepeatField({ form, change, error }: FormPartProps & { error: string | null }) {
   const t = useBaseTranslate()
   const { recurring, freq, interval, weekdays = [], until, count } = form
   const units = Object.entries(FREQUENCY_UNITS).map(([value, unit]) => ({
@@ -148,6 +149,7 @@ export function RepeatField({ form, change }: FormPartProps) {
               {t('event.timesLabel')}
             </span>
           </div>
+          {error && <FieldError>{error}</FieldError>}
         </>
       )}
     </EventField>
