@@ -148,6 +148,27 @@ test('3, 4: presence returns with the socket, and nobody can remove or forge ano
   expect(watcher.others().sort()).toEqual([owner.userId, admin.userId].sort())
 })
 
+test('6: a reconnect during an IME composition waits for its end with what others wrote', async ({
+  server,
+  owner,
+  admin,
+}) => {
+  const [one, two] = [
+    await openWindow(server, owner, documents.plain),
+    await openWindow(server, admin, documents.plain),
+  ]
+  one.session.setComposing(true)
+  one.cut()
+  two.text.insert(0, 'theirs')
+  await until(() => expect(stored(server, documents.plain)).toBe('theirs'))
+  const answered = new Promise((resolve) => one.socket.on((event) => event.type === 'doc.sync' && resolve(event)))
+  await one.socket.connect()
+  await answered
+  expect(one.text.toString()).toBe('')
+  one.session.setComposing(false)
+  expect(one.text.toString()).toBe('theirs')
+})
+
 test('a reader is refused only a real change, a broken frame costs nothing, and a stranger sees nothing', async ({
   server,
   owner,

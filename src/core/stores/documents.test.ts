@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { DocumentSummary } from '../api/knowledge/documents'
 import { useDocuments } from './documents'
 import { holdRequests } from './held-server.fixture'
 
@@ -13,6 +14,16 @@ test('a document deleted elsewhere is no longer selected', async () => {
   select('a')
   await server.emit({ type: 'doc.changed' })
   await server.answer('GET /documents', { documents: [{ id: 'b' }] })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'b' }], selectedId: null })
+})
+
+test('a document deleted while it is open stays until it is left', async () => {
+  useDocuments.setState({ list: [{ id: 'a' }, { id: 'b' }] as DocumentSummary[], selectedId: 'a', loaded: true })
+  const leave = useDocuments.getState().hold('a')
+  await server.emit({ type: 'doc.changed' })
+  await server.answer('GET /documents', { documents: [{ id: 'b' }] })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'a' }, { id: 'b' }], selectedId: 'a', goneIds: ['a'] })
+  leave()
   expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'b' }], selectedId: null })
 })
 

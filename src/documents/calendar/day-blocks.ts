@@ -24,6 +24,8 @@ export interface DayBlock extends CalendarOccurrence {
   width: number
   /** How many earlier blocks it lies on: each sets it in by a little. */
   depth: number
+  /** The minutes before a later block covers it. */
+  clear: number
 }
 
 type Block = Omit<DayBlock, 'left' | 'width'> & { lane: number }
@@ -37,7 +39,9 @@ export function dayBlocks(occurrences: readonly CalendarOccurrence[]): {
   allDay: CalendarOccurrence[]
   timed: DayBlock[]
 } {
-  const blocks = occurrences.map((each): Block => ({ ...each, ...blockMinutes(each), lane: 0, depth: 0 }))
+  const blocks = occurrences.map(
+    (each): Block => ({ ...each, ...blockMinutes(each), lane: 0, depth: 0, clear: DAY_MINUTES }),
+  )
   blocks.sort((a, b) => a.start - b.start || b.length - a.length)
   const isAllDay = (block: Block) => block.event.allDay || lastsAllDay(block)
   const timed = blocks.filter((block) => !isAllDay(block))
@@ -49,6 +53,7 @@ export function dayBlocks(occurrences: readonly CalendarOccurrence[]): {
     while (taken.includes(block.lane)) block.lane++
     const under = earlier.filter((other) => !titlesClash(block, other) && other.start + other.length > block.start)
     block.depth = Math.max(0, ...under.map(({ depth }) => depth + 1))
+    for (const other of under) other.clear = Math.min(other.clear, block.start - other.start)
     if (taken.length === 0) groups.push([])
     groups.at(-1)?.push(block)
   }

@@ -111,9 +111,9 @@ function DayColumn({ day, blocks, today, onEdit, onNew, onMenu }: DayColumnProps
       }}
     >
       {blocks.map((each) => {
-        const { event, occurrence, start, length, left, width, depth } = each
+        const { event, occurrence, start, length, left, width, depth, clear } = each
         const height = pixelsOf(length)
-        const lines = linesIn(height)
+        const lines = linesIn(pixelsOf(Math.min(length, clear)))
         const paddingBlock = clamp((height - lines * LINE_PX) / 2, 0, 4)
         return (
           <EventButton

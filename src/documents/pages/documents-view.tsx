@@ -19,6 +19,7 @@ export function DocumentsView() {
   const t = useBaseTranslate()
   const list = useDocuments((documents) => documents.list)
   const selectedId = useDocuments((documents) => documents.selectedId)
+  const isGone = useDocuments(({ goneIds }) => selectedId !== null && goneIds.includes(selectedId))
   const firstId = list[0]?.id
   useEffect(() => {
     if (!selectedId && firstId) useDocuments.getState().select(firstId)
@@ -34,8 +35,8 @@ export function DocumentsView() {
         <div key={selectedId} className="kv-sheet overflow-hidden">
           {loaded && selectedId && (
             <>
-              <DocumentKnowledgeBanner documentId={selectedId} />
-              <DocumentProjectPicker documentId={selectedId} />
+              {!isGone && <DocumentKnowledgeBanner documentId={selectedId} />}
+              {!isGone && <DocumentProjectPicker documentId={selectedId} />}
               <Slot name="DocumentEditor" props={{ documentId: selectedId }} />
             </>
           )}

@@ -27,7 +27,7 @@ export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDial
     <SubmitDialog
       title={t('docPerm.reviseTitle')}
       subtitle={t('docPerm.reviseHint', { v: published.version })}
-      width={640}
+      width={1200}
       submitLabel={t('docPerm.reviseSubmit')}
       canSubmit={isChanged}
       busy={busy}
