@@ -18,12 +18,16 @@ export function BoardsScreen() {
   const placeholder = error ? (
     <LoadFailed error={error} onRetry={retry} />
   ) : (
-    <EmptyState icon={<IconColumns />}>{t(list.length || loading ? 'boards.pickOne' : 'boards.emptyCta')}</EmptyState>
+    !loading && <EmptyState icon={<IconColumns />}>{t(list.length ? 'boards.pickOne' : 'boards.emptyCta')}</EmptyState>
   )
   return (
     <div className="kv-split" style={cssVars({ list: `${pane.width}px` })}>
       <BoardsSidebar pane={pane} isEmpty={!list.length && !loading && !error} />
-      {selectedId ? <LoadedBoard key={selectedId} boardId={selectedId} View={BoardView} /> : placeholder}
+      {selectedId ? (
+        <LoadedBoard key={selectedId} boardId={selectedId} View={BoardView} />
+      ) : (
+        <div className="m-auto">{placeholder}</div>
+      )}
     </div>
   )
 }
