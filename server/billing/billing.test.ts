@@ -6,6 +6,7 @@ import { addDays, beijingDate, beijingMidnight } from '@/core/rules/billing/beij
 import { creditsToUnits, sumCredits, UNITS_PER_CREDIT } from '@/core/rules/billing/credits'
 import type { App } from '../app'
 import { found } from '../http/refusal'
+import { contract } from '../seed/cast'
 import { budgets, type Caller, conversations as chats, companies, departments, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { SECOND } from '../time'
@@ -14,7 +15,7 @@ import { blockOf, charge } from './ledger'
 import { metered } from './prices'
 import type { ModelCall } from './records'
 import { usageOf } from './usage'
-import { addPack, balanceOf, grantMonthlyPacks, periodOf, walletOf } from './wallet'
+import { addPack, balanceOf, grantMonthlyPacks, isExhausted, periodOf, walletOf } from './wallet'
 
 const companyId = companies.songjian
 const wallet = async (caller: Caller) => (await caller.get<{ wallet: CompanyWallet }>('/kovra/wallet')).wallet
@@ -92,6 +93,24 @@ test('an empty wallet stops the next run, but not an own model, until it is topp
   const messages = await owner.get<ApiMessage[]>(`/conversations/${chats.withSteward}/messages`)
   expect(JSON.parse(messages.find(({ id }) => id === notice?.id)?.body ?? '').stale).toBe(true)
 })
+
+test.for([
+  ['ok', { seatsPlatformModel: 0 }],
+  ['ok', { periodStart: beijingDate(9) }],
+  ['exhausted', {}],
+] as const)(
+  'a wallet without any credits is %s under the terms %j, and pays for nothing',
+  ([status, terms], { server }) => {
+    const { app } = server
+    const company = found(app.db.companies.get(companyId), 'Company')
+    server.write(() => {
+      for (const table of [app.db.packs, app.db.usage]) table.remove(table.by('company', companyId))
+      app.db.companies.update(company, { entitlement: { ...contract(9, 9), ...terms } })
+    })
+    expect(walletOf(app, companyId)).toMatchObject({ enforced: true, status })
+    expect(isExhausted(app, companyId)).toBe(true)
+  },
+)
 
 test('only what the platform delivered is billed', ({ server }) => {
   const cases = [

@@ -63,7 +63,9 @@ export function balanceOf(app: App, companyId: string) {
   }
 }
 
-function statusOf(balance: Units, granted: Units): WalletStatus {
+function statusOf(balance: Units, granted: Units, isDueCredits: boolean): WalletStatus {
+  // Nothing has run out where nothing was ever to be had.
+  if (balance === 0 && granted === 0 && !isDueCredits) return 'ok'
   if (balance <= 0) return 'exhausted'
   return balance < granted * LOW_BELOW_SHARE ? 'low' : 'ok'
 }
@@ -72,10 +74,11 @@ function statusOf(balance: Units, granted: Units): WalletStatus {
 export function walletOf(app: App, companyId: string): CompanyWallet {
   const { period, granted, balance, nextExpiry } = balanceOf(app, companyId)
   const amounts = { grantedCredits: unitsToCredits(granted), usedCredits: unitsToCredits(granted - balance) }
-  if (!entitlementOf(app, companyId)) return { enforced: false, status: 'ok', balanceCredits: '0', ...amounts }
+  const contract = entitlementOf(app, companyId)
+  if (!contract) return { enforced: false, status: 'ok', balanceCredits: '0', ...amounts }
   return {
     enforced: true,
-    status: statusOf(balance, granted),
+    status: statusOf(balance, granted, contract.seatsPlatformModel > 0 && contract.periodStart <= beijingDate()),
     balanceCredits: unitsToCredits(balance),
     ...amounts,
     nextExpiry,
@@ -84,7 +87,9 @@ export function walletOf(app: App, companyId: string): CompanyWallet {
   }
 }
 
-export const isExhausted = (app: App, companyId: string) => walletOf(app, companyId).status === 'exhausted'
+/** Whether nothing more may be used, also where nothing was ever granted. */
+export const isExhausted = (app: App, companyId: string) =>
+  Boolean(entitlementOf(app, companyId)) && balanceOf(app, companyId).balance <= 0
 
 export function addPack(app: App, draft: Omit<PackRecord, 'id' | 'createdAt'> & Partial<PackRecord>): PackRecord {
   const pack = app.db.packs.put({ id: newId('pack-'), createdAt: now(), ...draft })

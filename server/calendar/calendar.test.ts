@@ -1,6 +1,6 @@
 import { afterEach, expect, vi } from 'vitest'
 import type { CalendarEvent } from '@/core/api/work/calendar'
-import { type Caller, conversations, employees, people, type TestServer } from '../testing'
+import { type Caller, companies, conversations, employees, people, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { DAY, fromNow, MINUTE } from '../time'
 import { runCalendar } from './clock'
@@ -79,6 +79,20 @@ test('a task posts only where the person who last rewrote it may write', async (
   await expect(admin.patch(named.path, { title: 'Not her words' })).rejects.toMatchObject({ status: 404 })
   await admin.patch(named.path, { startAt: fromNow(DAY) })
   expect(await member.post(`${named.path}/run-now`)).toEqual({ status: 'dispatched' })
+})
+
+test('a task that is handed over acts as its new owner, who must reach its chat', async ({ server, admin, member }) => {
+  const ops = await server.signIn(people.operator.email)
+  const handOver = ({ id }: CalendarEvent, newOwnerId: string) =>
+    ops.post(`/admin/kovra/companies/${companies.songjian}/routines/${id}/transfer-owner`, { newOwnerId })
+  const task = await plan(member, {})
+  await admin.patch(task.path, { title: 'Recounted' })
+  await handOver(task, people.owner.id)
+  await admin.post(`${task.path}/run-now`)
+  expect(postsOf(server, task.id)).toEqual([conversations.withSteward])
+
+  const named = await plan(member, { assigneeId: people.owner.id, targetConversationId: conversations.withMember })
+  await expect(handOver(named, people.admin.id)).rejects.toMatchObject({ status: 409 })
 })
 
 test('the events of a restricted project are hidden from outsiders', async ({ server, admin, member }) => {

@@ -31,29 +31,36 @@ export function announceEvent(app: App, event: EventRecord, kind: string): Event
 }
 
 /**
- * Acts as whoever last decided what the task says and where, with their rights as they are now. As its creator, a task
+ * A task acts as whoever last decided what it says and where, with their rights as they are now. As its creator, it
  * would let an admin who rewrote it speak in the creator's chats.
  */
-function post(app: App, event: EventRecord): CalendarDispatch {
-  const { id: eventId, title, companyId, assigneeId, targetConversationId } = event
-  const authorId = event.rewrittenBy ?? event.createdBy
+const authorOf = ({ rewrittenBy, createdBy }: EventRecord) => rewrittenBy ?? createdBy
+
+/** Why the task can't run, if it can't. */
+export function obstacleTo(app: App, event: EventRecord): string | undefined {
+  const { kind, companyId, assigneeId, targetConversationId } = event
+  const authorId = authorOf(event)
   const author = memberOf(app, companyId, authorId)
   const employee = employeeOf(app, companyId, assigneeId)
-  const skipped = (english: string, chinese: string): CalendarDispatch => ({
-    status: 'skipped',
-    error: inLanguageOf(app, companyId, english, chinese),
-  })
-  if (event.kind !== 'agent_task') return skipped('This event is not a task', '这不是任务')
+  const because = (english: string, chinese: string) => inLanguageOf(app, companyId, english, chinese)
+  if (kind !== 'agent_task') return because('This event is not a task', '这不是任务')
   if (!author || !assigneeId || !isParticipant(app, companyId, assigneeId))
-    return skipped('Its author or its assignee has left', '创建者或负责人已离开')
+    return because('Its author or its assignee has left', '创建者或负责人已离开')
   if (employee && !mayUse(app, author, employee))
-    return skipped('The employee is outside its author’s scope', '创建者不能使用这位数字员工')
-  const target = targetConversationId
-    ? app.db.conversations.get(targetConversationId)
-    : directChat(app, companyId, authorId, assigneeId)
-  if (!target || isReadOnly(app, target) || ![authorId, assigneeId].every((id) => target.members.includes(id))) {
-    return skipped('Its conversation cannot be written to', '目标对话不能发消息')
-  }
+    return because('The employee is outside its author’s scope', '创建者不能使用这位数字员工')
+  if (!targetConversationId) return
+  const target = app.db.conversations.get(targetConversationId)
+  if (!target || isReadOnly(app, target) || ![authorId, assigneeId].every((id) => target.members.includes(id)))
+    return because('Its conversation cannot be written to', '目标对话不能发消息')
+}
+
+function post(app: App, event: EventRecord): CalendarDispatch {
+  const { id: eventId, title, companyId, assigneeId, targetConversationId } = event
+  const error = obstacleTo(app, event)
+  if (error || !assigneeId) return { status: 'skipped', error }
+  const target =
+    app.db.conversations.get(targetConversationId) ?? directChat(app, companyId, authorOf(event), assigneeId)
+  const employee = employeeOf(app, companyId, assigneeId)
   postMessage(app, target, systemRow(assigneeId, { kind: 'calendar_event', eventId, title }))
   const prompt = [event.agentPrompt ?? title, event.description].filter(Boolean).join('\n\n')
   if (employee) wakeEmployee(app, target, employee.id, prompt, 'calendar')

@@ -20,6 +20,16 @@ export const computersOf = ({ db }: App, companyId: string) =>
 
 export const lastSeenOf = ({ offlineSince }: ComputerRecord) => offlineSince ?? now()
 
+/** As an employee's place of work. One in the cloud sleeps between runs, which strands nobody. */
+export function workplaceStatusOf(
+  { db }: App,
+  computerId: string | null | undefined,
+): ComputerRecord['status'] | 'revoked' | undefined {
+  const computer = db.computers.get(computerId)
+  if (computer?.revokedAt) return 'revoked'
+  return computer?.kind === 'cloud' && computer.status === 'offline' ? 'standby' : computer?.status
+}
+
 /** What every member may know of it. */
 export function toApiComputer(computer: ComputerRecord): ApiComputer {
   const { id, name, kind, status, engines, daemonVersion, runtimeTarget } = computer

@@ -42,6 +42,7 @@ function pairedBy(app: App, { companyId, purpose }: PairingRecord, report: Compu
     supervised,
     status: 'online',
     offlineSince: null,
+    staffStoppedSince: undefined,
     pairedAt: now(),
   } as const
   if (purpose.type === 'repair') {
@@ -49,7 +50,18 @@ function pairedBy(app: App, { companyId, purpose }: PairingRecord, report: Compu
     return known && { ...known, ...reported }
   }
   const { kind, label, placement = null } = purpose
-  return { id: newId('pc-'), companyId, name: label || name, kind, placement, revokedAt: null, ...reported }
+  // Whoever connects their own computer does so below the notice that says what employees can reach there.
+  const accepted = kind === 'local' && { boundaryAcceptedAt: now() }
+  return {
+    id: newId('pc-'),
+    companyId,
+    name: label || name,
+    kind,
+    placement,
+    revokedAt: null,
+    ...accepted,
+    ...reported,
+  }
 }
 
 /** A code works once. One for a repair keeps the computer's name and employees, and dies when it is revoked. */

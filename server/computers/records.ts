@@ -33,6 +33,8 @@ export interface ComputerRecord extends OfCompany, ComputerReport {
   /** The company no longer sees it, operators do. It stays offline. */
   revokedAt: Iso | null
   placement: Placement | null
+  /** The runtime is up, but a failed update has kept its employees from starting since then. */
+  staffStoppedSince?: Iso
   /** Of the key that its runtime reports with. The examples have no runtime, and stay as they are. */
   keyHash?: string
   engineDefaults?: EngineDefaults

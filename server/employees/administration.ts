@@ -7,7 +7,7 @@ import type { App } from '../app'
 import { flagsOf } from '../company/flags'
 import { employeeAsPerson } from '../company/participants'
 import { billingOwnerOf, usesPlatformModel } from '../company/seats'
-import { computerOf } from '../computers/computers'
+import { computerOf, workplaceStatusOf } from '../computers/computers'
 import { pairId } from '../ids'
 import type { EmployeeRecord } from './records'
 
@@ -47,6 +47,7 @@ export const toAdminRow = (app: App, employee: EmployeeRecord): AdminEmployeeRow
   ...administrationOf(app, employee),
   person: employeeAsPerson(app, employee),
   departedAt: employee.departedAt,
+  computerStatus: workplaceStatusOf(app, employee.config.computerId),
   department: app.db.departments.get(employee.departmentId)?.name ?? null,
   positionCode: employee.positionCode,
   positionName: positionOf(app, employee)?.name ?? null,

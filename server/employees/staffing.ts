@@ -1,8 +1,8 @@
 // The only ways for an employee to come, to go and to change its computer.
 
-import type { AgentConfig } from '@/core/api/company/participants'
 import { isManagedProfile, MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { AVATAR_COLORS } from '@/core/rules/employees/hiring'
+import { templateEnginesOf } from '@/core/rules/platform/delivery'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
@@ -15,6 +15,7 @@ import { conflict, found } from '../http/refusal'
 import { newId } from '../ids'
 import { dropFromGroup } from '../messaging/groups'
 import { now } from '../time'
+import { templateOf } from './administration'
 import type { EmployeeRecord } from './records'
 import { endRun } from './runs'
 
@@ -53,10 +54,19 @@ export const newEmployee = (companyId: string, draft: EmployeeDraft): EmployeeRe
 
 export const companyOf = ({ db }: App, { companyId }: EmployeeRecord) => found(db.companies.get(companyId), 'Company')
 
-function engineOn({ kind, engines }: ComputerRecord, { engine, engineInherit, providerProfile }: AgentConfig) {
+/** With an engine that its template or its company forbids, a platform's employee could never be upgraded. */
+function isAllowed(app: App, employee: EmployeeRecord, engine: string): boolean {
+  if (employee.managedBy !== 'platform' || !employee.blueprint) return true
+  const isOpen = engine === MANAGED_ENGINE || companyOf(app, employee).policies.engines?.includes(engine)
+  return Boolean(isOpen) && templateEnginesOf(templateOf(app, employee)).includes(engine)
+}
+
+function engineOn(app: App, { kind, engines }: ComputerRecord, employee: EmployeeRecord): string | undefined {
+  const { engine, engineInherit, providerProfile } = employee.config
   const offered = engines.map(({ id }) => id)
   if (kind !== 'cloud' && isManagedProfile(providerProfile)) return offered.find((id) => id === MANAGED_ENGINE)
-  return engine && !engineInherit && offered.includes(engine) ? engine : offered[0]
+  if (engine && !engineInherit && offered.includes(engine)) return engine
+  return offered.find((id) => kind === 'cloud' || isAllowed(app, employee, id))
 }
 
 /** The employee as it would be on that computer: with the computer's default engine if its own is missing there. */
@@ -65,7 +75,7 @@ function on(app: App, employee: EmployeeRecord, computerId: string): EmployeeRec
   if ((computer.placement?.exclusiveAgentId ?? employee.id) !== employee.id) {
     throw conflict('This computer belongs to another employee', 'self_serve_computer_unavailable')
   }
-  const engine = engineOn(computer, employee.config)
+  const engine = engineOn(app, computer, employee)
   if (!engine) throw conflict('This computer lacks the employee’s engine', 'employee_computer_incompatible')
   return { ...employee, config: { ...employee.config, computerId, engine } }
 }

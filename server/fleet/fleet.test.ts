@@ -99,6 +99,33 @@ test('an upgrade applies only what was previewed, once: a kept file stays and an
   await refused(confirm({ previewToken }), 'stale_preview')
 })
 
+test('a delivery with the company’s own model takes an engine that its template and its company allow', async ({
+  operator,
+  server,
+}) => {
+  const { db } = server.app
+  const [claude, platforms] = [{ id: 'claude' }, { id: 'tvh' }]
+  server.write(() => db.computers.update({ id: computers.kiln }, { engines: [{ id: 'grok' }, claude, platforms] }))
+  const deliver = (name: string) =>
+    operator.post<PlatformEmployee>(`${company}/employees`, {
+      blueprintId: blueprints.bookkeeper,
+      version: 3,
+      name,
+      computerId: computers.kiln,
+      runtime: 'local_byoa',
+      providerProfile: null,
+      params: { ledger: '账本', reviewers: people.admin.id },
+      requestId: name,
+    })
+  const engineOf = async (name: string) => db.employees.get((await deliver(name)).id)?.config.engine
+  const allow = (...engines: string[]) =>
+    server.write(() => db.companies.update({ id: companies.songjian }, { policies: { engines } }))
+  allow()
+  expect(await engineOf('one')).toBe('tvh')
+  allow('claude', 'grok')
+  expect(await engineOf('two')).toBe('claude')
+})
+
 test('new parameters rewrite the files, and an alignment keeps the old prompt as the job description', async ({
   operator,
   server,

@@ -2,10 +2,10 @@
 import type { AttentionRecord } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { App } from '../app'
-import { employeesOf } from '../company/participants'
 import { computersOf, toApiComputer } from '../computers/computers'
 import type { EmployeeRecord } from '../employees/records'
 import { blueprintOf } from '../templates/blueprints'
+import { computerName, staffOn } from './computer-views'
 import { settingsOf } from './employee-settings'
 
 export function toPlatformEmployee(app: App, employee: EmployeeRecord): PlatformEmployee {
@@ -28,20 +28,21 @@ export function toPlatformEmployee(app: App, employee: EmployeeRecord): Platform
 /** An offline computer can't update, and has an alert of its own. */
 export function attentionOf(app: App, companyId: string): AttentionRecord[] {
   return computersOf(app, companyId).flatMap((computer) => {
-    const { id, name, status, daemonVersion, runtimeTarget, pairedAt } = computer
+    const { id, status, daemonVersion, runtimeTarget, pairedAt, staffStoppedSince } = computer
     const { daemon_outdated, latest_daemon_version } = toApiComputer(computer)
-    if (status === 'offline' || !daemon_outdated) return []
-    const employees = employeesOf(app, companyId).filter(({ config }) => config.computerId === id).length
-    const versions = { reported: daemonVersion, expected: latest_daemon_version ?? null }
+    if (status === 'offline') return []
+    const about = {
+      computerId: id,
+      name: computerName(computer),
+      employees: staffOn(app, computer).length,
+      reported: daemonVersion,
+      expected: latest_daemon_version ?? null,
+    }
     return [
-      {
-        kind: 'runtime_behind',
-        computerId: id,
-        name: name || id,
-        employees,
-        since: runtimeTarget?.setAt ?? pairedAt,
-        ...versions,
-      },
-    ]
+      staffStoppedSince && about.employees > 0
+        ? ({ kind: 'employees_offline', since: staffStoppedSince, ...about } as const)
+        : [],
+      daemon_outdated ? ({ kind: 'runtime_behind', since: runtimeTarget?.setAt ?? pairedAt, ...about } as const) : [],
+    ].flat()
   })
 }

@@ -16,6 +16,7 @@ import type { App } from '../app'
 import { walletOf } from '../billing/wallet'
 import type { CompanyRecord } from '../company/records'
 import { componentSummaries } from '../components/views'
+import { workplaceStatusOf } from '../computers/computers'
 import { connectionNeedsAttention, toConnectionRow } from '../connections/directory'
 import { staffOn, toPlatformComputer } from '../fleet/computer-views'
 import { toPlatformEmployee } from '../fleet/views'
@@ -101,7 +102,7 @@ function employeeRowsOf(app: App, companyId: string): EmployeeDirectoryRow[] {
       ...ofCompany(app, companyId),
       targetVersion: latest.get(employee.blueprint?.id ?? ''),
       computerName: computer && (computer.name || computer.id),
-      computerStatus: computer?.revokedAt ? 'revoked' : computer?.status,
+      computerStatus: workplaceStatusOf(app, computer?.id),
     }
   })
 }

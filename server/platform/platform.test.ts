@@ -13,10 +13,12 @@ import { charge } from '../billing/ledger'
 import { metered } from '../billing/prices'
 import { usageOf } from '../billing/usage'
 import { hashOf } from '../ids'
+import { askApproval, endApproval } from '../inbox/approvals'
 import { contract } from '../seed/cast'
 import { companies, people, type SignedIn } from '../testing'
 import { test as base } from '../testing/fixture'
 import { MINUTE } from '../time'
+import { createWorkItem, setWorkStatus } from '../work/work-items'
 
 const test = base.extend<{ ops: SignedIn }>({
   ops: async ({ server }, use) => use(await server.signIn(people.operator.email)),
@@ -181,5 +183,30 @@ describe('among many companies', () => {
         held: 0,
       })
     expect(server.app.db.conversations.by('company', companies.internal).map(({ id }) => id)).toEqual(['c-round-2'])
+  })
+
+  test('a cleanup takes a group with the work that came from it, unless an approval is open', async ({
+    ops,
+    server,
+  }) => {
+    const { app, write } = server
+    const [companyId, projectId] = [companies.internal, 'p-regression']
+    const [work, approval] = write(() => {
+      const source = { type: 'message', id: 'm', conversationId: 'c-round-1' } as const
+      const { id } = createWorkItem(app, { companyId, projectId, title: 'Case 1', createdBy: people.tester.id, source })
+      const [message] = app.db.messages.by('conversation', 'c-round-1')
+      const request = { companyId, subject: null, summary: 'Go on?', requesterId: null, workItemId: id }
+      return [
+        setWorkStatus(app, { id }, 'completed'),
+        askApproval(app, 'manual', { ...request, messageId: message?.id }),
+      ]
+    })
+    const preview = (selection: object) =>
+      ops.post<TestCleanupPreviewResult>(`${KOVRA}/test-cleanup/projects/${projectId}/preview`, selection)
+    const both = { groups: ['c-round-1'], works: [work.id] }
+    expect((await preview(both)).held.map(({ key }) => key)).toEqual(['c-round-1', work.id])
+    write(() => endApproval(app, approval, 'approved'))
+    expect((await preview({ groups: both.groups })).held).toMatchObject([{ reason: expect.stringContaining(work.id) }])
+    expect(await preview(both)).toMatchObject({ held: [], counts: { conversations: 1, workItems: 1 } })
   })
 })

@@ -1,7 +1,7 @@
 // A routine is a task of the company's calendar.
 import type { CompanyRoutine } from '@/core/api/platform/companies'
 import type { App } from '../app'
-import { announceEvent } from '../calendar/clock'
+import { announceEvent, obstacleTo } from '../calendar/clock'
 import type { EventRecord } from '../calendar/records'
 import { audit } from '../company/audit'
 import { nameOf } from '../company/participants'
@@ -42,21 +42,12 @@ function toRoutine(app: App, event: EventRecord): CompanyRoutine {
   }
 }
 
-function change(
-  call: PersonCall,
-  event: EventRecord,
-  kind: string,
-  field: 'status' | 'createdBy',
-  after: string,
-): void {
-  if (event[field] === after) return
-  announceEvent(call, call.db.events.update(event, { [field]: after, updatedAt: now() }), 'event.updated')
-  audit(call, {
-    kind,
-    companyId: event.companyId,
-    objectId: event.id,
-    detail: { id: event.id, title: event.title, before: event[field], after },
-  })
+function change(call: PersonCall, event: EventRecord, kind: string, patch: Partial<EventRecord>): void {
+  const changed = call.db.events.update(event, { ...patch, updatedAt: now() })
+  announceEvent(call, changed, 'event.updated')
+  const { id, title, companyId } = event
+  const [before, after] = 'status' in patch ? [event.status, changed.status] : [event.createdBy, changed.createdBy]
+  audit(call, { kind, companyId, objectId: id, detail: { id, title, before, after } })
 }
 
 export const routineRoutes = [
@@ -67,12 +58,17 @@ export const routineRoutes = [
   asOperator('PATCH /admin/kovra/companies/:companyId/routines/:id/status', (call) => {
     const event = routineAt(call)
     if (isOver(event)) throw conflict('这个例行任务已经完成')
-    change(call, event, 'routine_status_changed', 'status', call.body.oneOf('status', ['active', 'paused']))
+    const status = call.body.oneOf('status', ['active', 'paused'])
+    if (event.status !== status) change(call, event, 'routine_status_changed', { status })
   }),
 
   asOperator('POST /admin/kovra/companies/:companyId/routines/:id/transfer-owner', (call) => {
     const event = routineAt(call)
     const { userId } = found(memberOf(call, event.companyId, call.body.text('newOwnerId')), 'Member')
-    change(call, event, 'routine_owner_transferred', 'createdBy', userId)
+    // Had the former owner rewritten it, it would go on acting as them, and be skipped once they have left.
+    const owner = { createdBy: userId, rewrittenBy: undefined }
+    const obstacle = obstacleTo(call, { ...event, ...owner })
+    if (obstacle) throw conflict(`交给这位成员后，任务无法执行：${obstacle}。`)
+    if (event.createdBy !== userId || event.rewrittenBy) change(call, event, 'routine_owner_transferred', owner)
   }),
 ]

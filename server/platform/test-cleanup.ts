@@ -6,6 +6,7 @@ import type {
   TestCleanupSelection,
   TestCleanupSetup,
 } from '@/core/api/platform/test-cleanup'
+import { lookUp } from '@/core/rules/values'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
@@ -17,12 +18,56 @@ import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { hashOf, newId } from '../ids'
 import type { Row, Table } from '../store/table'
+import type { RecordIn, Tables } from '../store/tables'
 import { fromNow, hasPassed, MINUTE, now } from '../time'
 import type { TestScopeRecord } from './records'
 
 const LISTED = 100
-/** These tell what happened, and outlive what they name. */
-const HISTORY = ['audit', 'usage', 'runs', 'receipts', 'cleanupPreviews']
+
+type Reference = string | null | undefined
+type ReferenceField = 'conversationId' | 'conversation_id' | 'workItemId' | 'messageId'
+/** So that no table with such a field can be forgotten below. */
+type Referring = {
+  [Name in keyof Tables]: Extract<keyof RecordIn<Name>, ReferenceField> extends never ? never : Name
+}[keyof Tables]
+
+type Needs<Name extends keyof Tables> = { of(row: RecordIn<Name>): Reference[] }['of']
+
+/** The group, messages and work item that a row still needs. What is over outlives them. */
+const REFERENCES: { [Name in Referring]: Needs<Name> } & { [Name in keyof Tables]?: Needs<Name> } = {
+  approvals: ({ status, workItemId, messageId }) => (status === 'pending' ? [workItemId, messageId] : []),
+  callTurns: () => [],
+  cards: ({ workItemId }) => [workItemId],
+  convenes: ({ conversation_id }) => [conversation_id],
+  documents: ({ conversationId, onlyInChat, workItemId }) => [conversationId, onlyInChat, workItemId],
+  events: ({ status, targetConversationId, workItemId }) =>
+    status === 'active' || status === 'paused' ? [targetConversationId, workItemId] : [],
+  heldTurns: ({ conversationId, messageId }) => [conversationId, messageId],
+  interviews: ({ workItemId }) => [workItemId],
+  knowledge: ({ workItemId, refs }) => [workItemId, ...refs.map(({ id }) => id)],
+  liveCalls: ({ conversationId, messageId }) => [conversationId, messageId],
+  memories: ({ conversationId }) => [conversationId],
+  messages: () => [],
+  methodVersions: ({ conversationId, anchorMessageId }) => [conversationId, anchorMessageId],
+  runs: () => [],
+  turns: ({ conversationId, messageId }) => [conversationId, messageId],
+  usage: () => [],
+  webLogins: ({ status, conversationId, messageId }) => (status === 'pending' ? [conversationId, messageId] : []),
+  workItems: ({ source, question, files }) => [
+    source?.id,
+    source?.conversationId,
+    question?.messageId,
+    ...files.map(({ messageId }) => messageId),
+  ],
+}
+
+function referencesIn({ db }: App, companyId: string) {
+  return Object.entries<Table<Row>>({ ...db }).flatMap(([name, table]) => {
+    const needsOf = lookUp<(row: never) => Reference[]>(REFERENCES, name)
+    const rows = table.all().filter((row) => 'companyId' in row && row.companyId === companyId)
+    return needsOf ? rows.map((row) => ({ name, row, needs: needsOf(row as never) })) : []
+  })
+}
 
 function requireInternal(app: App, companyId: string): void {
   requireFlag(app, companyId, 'kovra_test_data_cleanup')
@@ -93,7 +138,7 @@ function planOf(app: App, scope: TestScopeRecord, selection: TestCleanupSelectio
     if (unfit) throw conflict(`${unfit} 不是这个项目里已结束的测试数据`)
   }
   // A group or a work item goes with all that is part of it, or stays whole.
-  const wholes: Record<string, readonly Row[]>[] = [
+  let wholes: Record<string, readonly Row[]>[] = [
     ...selection.groups.map((id) => ({
       conversations: [db.conversations.get(id) ?? []].flat(),
       messages: db.messages.by('conversation', id),
@@ -104,29 +149,25 @@ function planOf(app: App, scope: TestScopeRecord, selection: TestCleanupSelectio
       cards: db.cards.by('company', scope.companyId).filter((card) => card.workItemId === id),
     })),
   ]
-  const others = Object.entries<Table<Row>>({ ...db })
-    .filter(([name]) => !HISTORY.includes(name))
-    .flatMap(([name, table]) =>
-      table
-        .all()
-        .filter((row) => 'companyId' in row && row.companyId === scope.companyId)
-        .map((row) => ({ name, row, text: JSON.stringify(row) })),
-    )
-  const rows: Record<string, Row[]> = {}
+  const references = referencesIn(app, scope.companyId)
   const held: TestCleanupPreviewResult['held'] = []
-  for (const whole of wholes) {
-    const own = Object.values(whole).flat()
-    const referrer = others.find(
-      ({ row, text }) => !own.includes(row) && own.some(({ id }) => text.includes(JSON.stringify(id))),
-    )
-    if (referrer)
-      held.push({
-        table: Object.keys(whole)[0] ?? '',
-        key: own[0]?.id,
-        reason: `仍被 ${referrer.name} 的 ${referrer.row.id} 引用`,
-      })
-    else for (const [name, part] of Object.entries(whole)) rows[name] = [...(rows[name] ?? []), ...part]
+  // What stays may hold another: a work item that waits for an approval keeps the group that it came from.
+  for (let before = Infinity; wholes.length < before; ) {
+    before = wholes.length
+    const leaving = new Set(wholes.flatMap((whole) => Object.values(whole).flat()))
+    const staying = references.filter(({ row }) => !leaving.has(row))
+    wholes = wholes.filter((whole) => {
+      const own = new Set(Object.values(whole).flatMap((part) => part.map(({ id }) => id)))
+      const referrer = staying.find(({ needs }) => needs.some((id) => id && own.has(id)))
+      if (!referrer) return true
+      const [table = ''] = Object.keys(whole)
+      held.push({ table, key: whole[table]?.[0]?.id, reason: `仍被 ${referrer.name} 的 ${referrer.row.id} 引用` })
+      return false
+    })
   }
+  const rows: Record<string, Row[]> = {}
+  for (const whole of wholes)
+    for (const [name, part] of Object.entries(whole)) rows[name] = [...(rows[name] ?? []), ...part]
   const runSteps = selection.runs.flatMap(
     (runId) => db.runs.get(runId)?.steps.map((step) => ({ runId, ...step })) ?? [],
   )

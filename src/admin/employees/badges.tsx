@@ -4,7 +4,7 @@ import { isHostedComputer } from '@/core/stores/computers'
 import { Badge } from '@/ui/badge'
 import { employeeRunState } from './rows'
 
-const STATE_TONES = { running: 'calm', offline: 'amber', departed: 'gray' } as const
+const STATE_TONES = { running: 'calm', offline: 'amber', revoked: 'red', departed: 'gray' } as const
 
 export function EmployeeStateBadge({ row }: { row: AdminEmployeeRow }) {
   const t = useTranslate()

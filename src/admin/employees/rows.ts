@@ -1,11 +1,12 @@
 import type { AdminEmployeeRow } from '@/core/api/employees/employees'
+import { isStranded } from '@/core/rules/platform/company-detail'
 
 export type StateFilter = 'all' | 'active' | 'departed'
 
-/** A cloud computer sleeps between runs, and its employee is none the worse for it. */
-export function employeeRunState({ departedAt, computer }: AdminEmployeeRow) {
-  if (departedAt) return 'departed'
-  return computer && computer.kind !== 'cloud' && computer.status === 'offline' ? 'offline' : 'running'
+export function employeeRunState(row: AdminEmployeeRow) {
+  if (row.departedAt) return 'departed'
+  if (!isStranded(row)) return 'running'
+  return row.computerStatus === 'revoked' ? 'revoked' : 'offline'
 }
 
 export const canStartNewSession = ({ departedAt, blueprint, computer }: AdminEmployeeRow) =>

@@ -43,6 +43,7 @@ export default {
   'adm.col.lastRun': ['Last run', '最近运行'],
   'adm.state.running': ['Running', '运行中'],
   'adm.state.offline': ['Offline', '离线'],
+  'adm.state.revoked': ['Computer revoked', '电脑已吊销'],
   'adm.state.departed': ['Offboarded', '已停用'],
   'adm.policy.title': ['Roles and what they can do', '角色与权限'],
   'adm.policy.note': [

@@ -20,6 +20,8 @@ export interface EmployeeAdministration {
 export interface AdminEmployeeRow extends EmployeeAdministration {
   person: Person
   departedAt: Iso | null
+  /** Of the computer that it works on, also of one that the company has removed. */
+  computerStatus?: ComputerRef['status'] | 'revoked'
   department: string | null
   positionCode: string | null
   positionName: string | null

@@ -1,3 +1,4 @@
+import type { Iso } from '../../api/common'
 import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
 import type { EmployeeDirectoryRow, PlatformEmployee } from '../../api/platform/fleet'
 import { isManagedProfile } from '../employees/engines'
@@ -36,5 +37,6 @@ export const isPlatformManagedEmployee = ({ managedBy, blueprintId, departedAt }
 export const canUpgradeToTarget = (row: EmployeeDirectoryRow) =>
   isPlatformManagedEmployee(row) && (row.targetVersion ?? 0) > (row.blueprintVersion ?? Infinity)
 
-export const isStranded = ({ departedAt, computerStatus }: EmployeeDirectoryRow) =>
+/** Its computer is away or gone, so it can't work. */
+export const isStranded = ({ departedAt, computerStatus }: { departedAt?: Iso | null; computerStatus?: string }) =>
   !departedAt && (computerStatus === 'offline' || computerStatus === 'revoked')
