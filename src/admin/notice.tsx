@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconCheckCircle } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
@@ -16,8 +16,6 @@ export function useNotice(describe?: (failure: unknown) => string) {
       setError(null)
       setSuccess(null)
     },
-    /** For texts that no longer hold. */
-    retract: (...texts: string[]) => setSuccess((shown) => (shown && texts.includes(shown) ? null : shown)),
     /** Resolves to whether the action went through. */
     run(action: () => Promise<unknown>, successText: string) {
       setSuccess(null)
@@ -30,6 +28,18 @@ export function useNotice(describe?: (failure: unknown) => string) {
 }
 
 export type Notice = ReturnType<typeof useNotice>
+
+/** An outcome holds only of the `state` that it came with: a colleague may change that while it is still shown. */
+export function useOutdating({ error, success, clear }: Notice, state: string): void {
+  const outcome = error ?? success
+  const known = useRef({ outcome, state })
+  const forget = useEffectEvent(clear)
+  useEffect(() => {
+    const isOutdated = known.current.outcome === outcome && known.current.state !== state
+    known.current = { outcome, state }
+    if (isOutdated && outcome) forget()
+  }, [outcome, state])
+}
 
 export function NoticeLine({ notice: { error, success } }: { notice: Notice }) {
   if (error) return <FieldError>{error}</FieldError>

@@ -40,8 +40,7 @@ export function ConnectorAccountsPanel({
 
   async function handOver({ id, name }: BoundEmployee) {
     const send = () => connectionsApi.handOverSharedCredential(connection.id, id)
-    if (await notice.run(send, t('conn.handedOver', { name }))) setHeirId('')
-    onChanged()
+    if (await notice.run(() => send().finally(onChanged), t('conn.handedOver', { name }))) setHeirId('')
   }
 
   return (
@@ -92,10 +91,9 @@ function Account({ connector, employee: { id, name, account } }: { connector: Co
     const message = t('conn.account.revokeConfirm', { name, conn: connection.name })
     if (!(await askConfirmation({ message, confirmLabel: t('conn.revoke'), destructive: true }))) return
     await notice.run(
-      () => connectionsApi.revokeAccountCredential(connection.id, id),
+      () => connectionsApi.revokeAccountCredential(connection.id, id).finally(onChanged),
       t('conn.account.revoked', { name }),
     )
-    onChanged()
   }
 
   return (

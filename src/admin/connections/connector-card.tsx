@@ -5,7 +5,7 @@ import { connectorKindKey, isPlainHttpConnection } from '@/core/rules/inbox/cred
 import { Badge } from '@/ui/badge'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
-import { NoticeLine, useNotice } from '../notice'
+import { NoticeLine, useNotice, useOutdating } from '../notice'
 import { ConnectorAccountsBadge, ConnectorAccountsPanel } from './accounts-panel'
 import { ConnectionStatusTones, connectionFailureText, connectorTypeLabel, lastTestText } from './connectors'
 import { type Connector, CredentialControls } from './credential-controls'
@@ -19,10 +19,13 @@ export function ConnectorCard(props: Omit<Connector, 'notice'>) {
   const perAgent = credentialMode === 'per_agent'
   const title = managed ? t('conn.type.viridar') : name
 
+  const { credential, accounts, lastProbeAt } = connection
+  useOutdating(notice, JSON.stringify([status, credential, accounts, lastProbeAt]))
+
   async function revokeShared() {
     const question = { message: t('conn.revokeConfirm', { name }), confirmLabel: t('conn.revoke'), destructive: true }
     if (!(await askConfirmation(question))) return
-    if (await notice.run(() => connectionsApi.revokeConnectionCredential(id), t('conn.revoked'))) onChanged()
+    await notice.run(() => connectionsApi.revokeConnectionCredential(id).then(onChanged), t('conn.revoked'))
   }
 
   return (

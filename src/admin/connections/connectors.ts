@@ -26,6 +26,7 @@ const FAILURE_KEYS = {
   runtime_outdated: 'conn.err.runtimeOutdated',
   probe_incomplete: 'conn.err.probeIncomplete',
   computer_execution_disabled: 'conn.err.computerOff',
+  plain_http_disabled: 'handoff.err.plainHttp',
 } as const
 
 export function connectionFailureText(failure: unknown, t: Translate): string {

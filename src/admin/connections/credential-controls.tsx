@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useState } from 'react'
+import { type FormEvent, useState } from 'react'
 import { type CompanyConnection, type Credential, connectionsApi } from '@/core/api/inbox/connections'
 import { useTranslate } from '@/core/i18n'
 import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
@@ -15,7 +15,8 @@ export interface Connector {
   connection: CompanyConnection
   handoffs: Handoffs | null
   notice: Notice
-  onChanged(): void
+  /** Awaited inside each request, so that its outcome comes with the new list. */
+  onChanged(): Promise<unknown>
 }
 
 interface CredentialControlsProps {
@@ -41,12 +42,6 @@ export function CredentialControls({
   const enterButton = useFocusAfter(entering)
   const isOff = connection.status === 'disabled'
 
-  // Someone else may revoke it while the card still says that it was saved.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the loss of the credential counts
-  useEffect(() => {
-    if (!hasCredential) notice.retract(savedText, t('conn.probe.ok'))
-  }, [hasCredential])
-
   function enter() {
     notice.clear()
     setEntering(true)
@@ -57,15 +52,14 @@ export function CredentialControls({
       agentId
         ? connectionsApi.setAccountCredential(id, agentId, credential)
         : connectionsApi.setConnectionCredential(id, credential)
-    if (await notice.run(send, savedText)) setEntering(false)
-    onChanged()
+    if (await notice.run(() => send().finally(onChanged), savedText)) setEntering(false)
   }
 
   async function probe() {
     const answer = agentId
       ? await connectionsApi.probeAccount(id, agentId).finally(onChanged)
       : await connectionsApi.probeConnection(id)
-    if (!agentId) onChanged()
+    if (!agentId) await onChanged()
     const tested = agentId ? accountOf(answer.connection, agentId) : answer.connection
     if (!tested?.lastProbeResult?.ok) throw new Error(t('conn.probe.failed'))
   }

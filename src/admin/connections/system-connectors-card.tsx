@@ -29,10 +29,7 @@ export function SystemConnectorsCard() {
   const list = useResource('kovra-connections', connectionsApi.connections, { revision: waiting })
 
   // Entering a credential also closes the request for it.
-  function reloadBoth() {
-    list.reload()
-    asked.reload()
-  }
+  const reloadBoth = () => Promise.all([list.reload(), asked.reload()])
   usePoll(waiting > 0, HANDOFF_POLL_MS, reloadBoth)
   useEffect(() => {
     if (waiting === 0) return

@@ -8,6 +8,7 @@ import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { PersonAvatar } from '@/ui/avatars/person-avatar'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -58,6 +59,11 @@ export function EmployeesTab({ hires }: { hires: number }) {
       await (departedAt ? agentsApi.rehireAgent : agentsApi.offboardAgent)(person.id)
       setLeaving(null)
       await Promise.all([refresh(), useConversations.getState().reload()])
+      if (!departedAt) return
+      // Among the departed, whoever is back would only vanish.
+      setFilter((shown) => (shown === 'departed' ? 'active' : shown))
+      setSelectedId(person.id)
+      useStatusToast.getState().show(t('adm.rehired', { name: person.name }), 'neutral')
     })
   }
 

@@ -21,6 +21,7 @@ export default {
   ],
   'adm.newSessionDone': ['“{name}” will start a new session once its current turn is done.', '「{name}」做完当前这一轮后会开启新会话。'],
   'adm.rehire': ['Bring back', '重新启用'],
+  'adm.rehired': ['{name} is back.', '{name} 已重新启用。'],
   'adm.offboardConfirm': ['Offboard {name}? It stops working, leaves its chats and can be brought back later.', '停用 {name}？它会停止工作并退出所在的会话，之后可以重新启用。'],
   'adm.empty': ['No digital staff.', '没有数字员工。'],
   'adm.lockNote': ['Core configuration is locked by the platform. Contact a platform administrator to change it.', '核心配置由平台锁定，需要调整时请联系平台管理员。'],

@@ -85,7 +85,7 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
       {panel?.kind === 'register' && <RegisterReleaseDialog {...dialog} />}
       {panel?.kind === 'withdraw' && <WithdrawReleaseDialog {...dialog} release={panel.release} />}
       {detail && panel?.kind === 'publish' && (
-        <PublishPreflightDialog {...dialog} detail={detail} release={panel.release} />
+        <PublishPreflightDialog {...dialog} detail={detail} release={panel.release} onPartlyDone={loaded.reload} />
       )}
       {detail && panel?.kind === 'compat' && <AddCompatRowDialog {...dialog} detail={detail} prefill={panel.prefill} />}
       {detail && panel?.kind === 'target' && (

@@ -46,7 +46,8 @@ export function PublishPreflightDialog({
   release,
   onClose,
   onDone,
-}: TargetDialogProps & { release: ComponentRelease }) {
+  onPartlyDone,
+}: TargetDialogProps & { release: ComponentRelease; onPartlyDone(): Promise<void> }) {
   const { version, platform, arch, status } = release
   const { busy, error, run } = useComponentAction()
   const [selection, setSelection] = useState<string[]>([])
@@ -75,7 +76,10 @@ export function PublishPreflightDialog({
         (failure) => failures.push(`${name}：${describeComponentError(failure)}`),
       )
     }
-    if (failures.length > 0) throw new Error(failures.join('；'))
+    if (failures.length > 0) {
+      await onPartlyDone()
+      throw new Error(failures.join('；'))
+    }
     onDone(`已为 ${publishable.length} 台电脑指定 ${version}。它们会在各自空闲时安装，失败自动回到当前版本。`)
   }
 

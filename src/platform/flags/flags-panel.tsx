@@ -70,8 +70,9 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
     if (Object.keys(missing).length === 0) setNotice(`「${plan.label}」与已保存设置一致，方案内改动为 0 项。`)
   }
   async function save() {
-    if (!(await confirmFlagChanges(detail, pending))) return
+    // The question first loads what it shows. Whatever was switched or pressed meanwhile would miss this save.
     await run('save', async () => {
+      if (!(await confirmFlagChanges(detail, pending))) return
       const outcome = await saveFlagChanges(company.id, pending)
       setPending(outcome.remaining)
       setError(outcome.error ?? null)

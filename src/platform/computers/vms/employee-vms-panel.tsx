@@ -45,9 +45,15 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
   const adminEnabled = flags.kovra_vm_admin_credentials === true
   const busy = Boolean(action.busy)
 
+  /** A failed VM counts as settled until its host has taken up what it was asked. */
+  const [awaitsHost, setAwaitsHost] = useState(false)
+
   const reload = () => Promise.all([hostList.reload(), vmList.reload()])
 
-  usePoll(vms?.some(isVmInTransition) ?? false, POLL_MS, reload)
+  usePoll(awaitsHost || (vms?.some(isVmInTransition) ?? false), POLL_MS, () => {
+    setAwaitsHost(false)
+    void reload()
+  })
 
   // A VM that settles has brought a computer and an employee, or changed a computer's status.
   const settled = vms?.map((vm) => (isVmInTransition(vm) ? vm.id : `${vm.id} ${vm.observedState}`)).join()
@@ -60,7 +66,8 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
 
   async function ask(vm: EmployeeVm, wish: keyof typeof NOTICES) {
     if (wish === 'delete' && !(await confirmQuestion(deletionQuestion(vm), { okText: '删除虚拟机' }))) return
-    await action.run(`${wish}:${vm.id}`, () => PlatformAdminApi.vmAction(vm.id, wish).then(reload), NOTICES[wish])
+    if (await action.run(`${wish}:${vm.id}`, () => PlatformAdminApi.vmAction(vm.id, wish).then(reload), NOTICES[wish]))
+      setAwaitsHost(true)
   }
 
   async function save(key: string, request: () => Promise<unknown>, notice: string) {

@@ -1,13 +1,15 @@
+import { useEffect, useEffectEvent } from 'react'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { computerDisplayName } from '@/core/rules/computers/computer-choices'
 import { groupComputersForAssignment } from '@/core/rules/computers/placement'
 import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
-import { migrationReasonLine } from '@/core/rules/employees/migration'
+import { isMigrationActive, migrationReasonLine } from '@/core/rules/employees/migration'
 import { activeEmployees } from '@/core/rules/platform/company-detail'
 import { isCompatibilityEngine, supportsModelPin } from '@/core/rules/platform/model-pins'
 import { stripStatusSuffix, useRequestIdFor } from '@/core/stores/computer-migration'
+import { confirmQuestion } from '@/ui/console/confirm'
 import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { MoveChecklist } from '@/ui/move-checklist'
@@ -47,9 +49,20 @@ export function RuntimeForm({ employee, detail, template, action, draft, onFinis
   const leavesHosted = detail.computers.find((each) => each.id === saved.computerId)?.kind === 'vps'
   const isManaged = chosen.engine === MANAGED_ENGINE
 
+  // The notice of its start would contradict the overview above.
+  const isUnderWay = isMigrationActive(employee.lastMigration)
+  const forgetStart = useEffectEvent(() => action.setNotice(null))
+  useEffect(() => {
+    if (isUnderWay) return forgetStart
+  }, [isUnderWay])
+
   async function save() {
+    const leavesMemory = Boolean(saved.computerId) && differs('computerId')
+    // Another edit has turned the option off, and with it the button's own words.
+    const question = `这次保存不带记忆与工作文件，仍把 ${name} 换到 ${targetName}？它们会留在旧电脑上。要一并搬走，请先单独保存其它改动，再换电脑。`
+    if (leavesMemory && !draft.move.enabled && !(await confirmQuestion(question, { okText: '只换电脑' }))) return
     if (await action.run('save', () => PlatformAdminApi.patchEmployee(id, configPatch(saved, chosen, target))))
-      onFinished('员工配置已更新。')
+      onFinished(leavesMemory ? '员工配置已更新，记忆与工作文件留在旧电脑上。' : '员工配置已更新。')
   }
 
   async function startMove() {

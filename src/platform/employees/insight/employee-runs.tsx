@@ -28,13 +28,16 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   function goBack() {
     setLeftId(runId)
     setRunId(null)
+    // The company may have withdrawn its consent meanwhile.
+    void first.reload()
   }
 
   if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
   if (error) return <ErrorBanner error={error} />
   if (!page) return <StatusLine>正在加载运行记录…</StatusLine>
 
-  const { rows, nextBefore, access } = page
+  const { rows, nextBefore } = page
+  const { access } = first.data ?? page
   const loadOlder = (before: string) =>
     older.run('older', async () => {
       const more = await PlatformAdminApi.employeeRuns(agentId, before)
