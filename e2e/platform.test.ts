@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import type { Manifest, ManifestChunk } from 'vite'
 import { expect } from 'vitest'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
-import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { companies, conversations, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { openChat } from './chat'
@@ -30,7 +29,8 @@ journey(
     // The checklist offers it too, until the wallet has been read.
     const grant = button(page, '发放积分').first()
     await grant.click()
-    await page.getByLabel('到期日期（不含）').fill(beijingDate(30))
+    await page.getByLabel('到期日期（不含）').click()
+    for (const key of ['PageDown', 'Enter']) await page.keyboard.press(key)
     await page.getByLabel('积分', { exact: true }).fill('1e3')
     expect(await button(page, '确认发放').isDisabled()).toBe(true)
     await page.getByLabel('积分', { exact: true }).fill('1000')

@@ -2,6 +2,7 @@ import type { BlueprintEmployeeRow, CompanyBlueprintGrant, GrantPinResult } from
 import { isUsableVersionStatus } from '@/core/rules/platform/blueprint-versions'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { computerName } from '../fleet/computer-views'
 import { companyAt } from '../http/operator'
 import { conflict, found } from '../http/refusal'
 import { asOperator, type OpenCall } from '../http/route'
@@ -23,6 +24,11 @@ function grantAt(call: OpenCall) {
   return grant
 }
 
+function nameOfComputer({ db }: App, id: string | null | undefined): string | undefined {
+  const computer = db.computers.get(id)
+  return computer && computerName(computer)
+}
+
 /** Without those that have departed. */
 export const employeesOfTemplate = (app: App, blueprintId: string): BlueprintEmployeeRow[] =>
   app.db.employees.all().flatMap(({ id, name, companyId, blueprint, managedBy, config, departedAt }) =>
@@ -37,7 +43,7 @@ export const employeesOfTemplate = (app: App, blueprintId: string): BlueprintEmp
           pinnedVersion: liveGrant(app, companyId, blueprintId)?.pin?.version,
           managedBy,
           providerProfile: config.providerProfile,
-          computerName: app.db.computers.get(config.computerId)?.name,
+          computerName: nameOfComputer(app, config.computerId),
         },
   )
 

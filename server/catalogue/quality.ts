@@ -1,4 +1,5 @@
 // How a template's versions did, worked out from the runs and the ledger at each request.
+import type { AgentRunStatus } from '@/core/api/employees/observability'
 import type { BlueprintQualityReport, QualityFailureRow, QualityVersionStats } from '@/core/api/platform/rollout'
 import { beijingDateOf, beijingMidnight, lastDays } from '@/core/rules/billing/beijing-days'
 import { groupBy, sumOf } from '@/core/rules/lists'
@@ -8,7 +9,7 @@ import type { App } from '../app'
 import { priceOf, UNITS_PER_YUAN, YUAN_PER_DOLLAR } from '../billing/prices'
 import type { RunRecord } from '../employees/records'
 import { secondsOf } from '../employees/runs'
-import { modelCallsOf } from '../employees/traces'
+import { modelCallsOf, operatorRunStatus } from '../employees/traces'
 import { asOperator } from '../http/route'
 import { now, SECOND } from '../time'
 import { templateAt } from './versions'
@@ -27,9 +28,8 @@ function approvalsIn({ db }: App, runs: RunRecord[]) {
 }
 
 function statsOf(app: App, version: number, runs: RunRecord[]): QualityVersionStats {
-  const count = (status: RunRecord['status']) => runs.filter((run) => run.status === status).length
-  const ended = runs.filter(({ status }) => status !== 'skipped' && status !== 'running')
-  const stalled = ended.filter(({ failureKind }) => failureKind === 'orphaned').length
+  const count = (...wanted: AgentRunStatus[]) => runs.filter((run) => wanted.includes(operatorRunStatus(run))).length
+  const ended = runs.filter((run) => !['skipped', 'running'].includes(operatorRunStatus(run)))
   const measured = ended
     .map((run) => modelCallsOf(app, run))
     .filter((calls) => calls.some(({ tokens }) => tokens !== null))
@@ -46,9 +46,9 @@ function statsOf(app: App, version: number, runs: RunRecord[]): QualityVersionSt
     employees: new Set(runs.map(({ employeeId }) => employeeId)).size,
     completed: count('completed'),
     successRate: ratio(count('completed'), ended.length),
-    failed: count('failed') - stalled,
-    stalled,
-    failureRate: ratio(count('failed'), ended.length),
+    failed: count('failed'),
+    stalled: count('stalled'),
+    failureRate: ratio(count('failed', 'stalled'), ended.length),
     cancelled: count('cancelled'),
     stopRate: ratio(count('cancelled'), ended.length),
     approvalsRequested: approvals.length,

@@ -32,6 +32,10 @@ export function agentRunStatus({ status, steps, startedAt }: RunRecord): AgentRu
   return stalled ? 'stalled' : status
 }
 
+/** To operators a run that fell silent is stuck, also once a restart of the server has ended it. */
+export const operatorRunStatus = (run: RunRecord): AgentRun['status'] =>
+  run.failureKind === 'orphaned' ? 'stalled' : agentRunStatus(run)
+
 export function toAgentRun(app: App, run: RunRecord): AgentRun {
   const { id, startedAt, endedAt, steps, summary, activity } = run
   const employee = found(app.db.employees.get(run.employeeId), 'Employee')

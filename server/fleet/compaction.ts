@@ -7,6 +7,7 @@ import type { CompanyRecord } from '../company/records'
 import { computerOf } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
+import { computerName } from './computer-views'
 
 const DEFAULT_PROFILE = 'economy'
 const minDaemonVersion = '1.0.62'
@@ -27,7 +28,7 @@ export function employeeCompactionOf(app: App, company: CompanyRecord, employee:
     engine,
     applicable: engine === MANAGED_ENGINE,
     runtimeStatus: runtimeStatusOf(computer),
-    computerName: computer?.name,
+    computerName: computer && computerName(computer),
     computerDaemonVersion: computer?.daemonVersion,
     minDaemonVersion,
     employeeProfile: own ?? null,

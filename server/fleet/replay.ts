@@ -3,7 +3,7 @@ import type { EmployeeRun, ReplayStep, RunProcess } from '@/core/api/platform/em
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import type { EmployeeRecord, RunRecord } from '../employees/records'
-import { dollarsOf, modelCallsOf, toAgentRun } from '../employees/traces'
+import { dollarsOf, modelCallsOf, operatorRunStatus, toAgentRun } from '../employees/traces'
 import { DAY, fromNow, now } from '../time'
 
 const KEPT_DAYS = 30
@@ -22,7 +22,8 @@ const redact = (text: string) => SECRETS.reduce((rest, [pattern, mask]) => rest.
 
 export function toEmployeeRun(app: App, run: RunRecord): EmployeeRun {
   const { id, startedAt, endedAt, blueprint, workItemId } = run
-  const { status, durationMs } = toAgentRun(app, run)
+  const { durationMs } = toAgentRun(app, run)
+  const status = operatorRunStatus(run)
   const calls = modelCallsOf(app, run).filter(({ tokens }) => tokens)
   const costEstimated = calls.some(({ estimated }) => estimated)
   return {

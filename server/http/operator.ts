@@ -32,14 +32,17 @@ export function matching<Row>(
   return rows.filter((row) => textsOf(row).some((text) => text?.toLowerCase().includes(needle)))
 }
 
-/** One page of the rows that `q` and `filter` leave, and how many each filter would leave. */
-export function directoryOf<Row>(
+/**
+ * One page of the rows that `q` and `filter` leave, and how many each filter would leave. With `identityOnly`, a search
+ * finds a row by its own name and id, and not by those of what it belongs to.
+ */
+export function directoryOf<Row extends { id: string; name?: string }>(
   call: OpenCall,
   rows: Row[],
   textsOf: (row: Row) => (string | undefined)[],
   filters: Record<string, (row: Row) => boolean>,
 ) {
-  const searched = matching(rows, call.query('q'), textsOf)
+  const searched = matching(rows, call.query('q'), call.query('identityOnly') ? ({ id, name }) => [id, name] : textsOf)
   const left = new Map(
     Object.entries({ all: () => true, ...filters }).map(([key, keeps]) => [key, searched.filter(keeps)]),
   )

@@ -130,10 +130,7 @@ export const directoryRoutes = [
     return directoryOf(
       call,
       allEmployeeRows(call),
-      (row) => [
-        ...namesOf(row),
-        ...(call.query('identityOnly') ? [] : [row.companyName, row.blueprintName, row.blueprintId, row.computerName]),
-      ],
+      (row) => [...namesOf(row), row.companyName, row.blueprintName, row.blueprintId, row.computerName],
       {
         active: ({ departedAt }) => !departedAt,
         behind: canUpgradeToTarget,

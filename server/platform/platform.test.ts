@@ -168,6 +168,13 @@ describe('among many companies', () => {
     expect(server.app.db.users.get('shiguang-1')?.standing).toBe('deleted')
   })
 
+  test('a search by identity leaves out what only belongs to a company of that name', async ({ ops }) => {
+    for (const view of ['employees', 'computers', 'connections']) {
+      const found = (more = '') => ops.get<{ total: number }>(`${KOVRA}/directory/${view}?q=釉料实验室${more}`)
+      expect([(await found()).total > 0, (await found('&identityOnly=true')).total]).toEqual([true, 0])
+    }
+  })
+
   test('a cleanup deletes what it previewed, once', async ({ ops, server }) => {
     const preview = (group: string) =>
       ops.post<TestCleanupPreviewResult>(`${KOVRA}/test-cleanup/projects/p-regression/preview`, { groups: [group] })

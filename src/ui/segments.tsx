@@ -1,4 +1,4 @@
-import type { ReactNode, WheelEvent } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, type WheelEvent } from 'react'
 import { joinClassNames } from './class-names'
 import { cssVars } from './css-vars'
 import { chooseByArrowKeys } from './keyboard'
@@ -50,9 +50,17 @@ function centre(button: HTMLElement) {
 function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: string }) {
   const { label, choices, value, onChange, className, buttonClass } = props
   const chosen = choices.findIndex(({ key }) => key === value)
+  const row = useRef<HTMLDivElement>(null)
+  // The row grows as its counts arrive, which could push the chosen one past the edge again.
+  const width = choices.map(({ count }) => (typeof count === 'number' ? String(count).length : 0)).join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each is a reason to look again
+  useLayoutEffect(() => {
+    const button = row.current?.children[chosen]
+    if (button instanceof HTMLElement) centre(button)
+  }, [chosen, width])
 
   return (
-    <div role="toolbar" aria-label={label} className={className} onWheel={scrollSideways}>
+    <div ref={row} role="toolbar" aria-label={label} className={className} onWheel={scrollSideways}>
       {choices.map(({ key, label, count, title, color, separated }, index) => (
         <button
           key={key}
@@ -63,10 +71,7 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
           data-separated={separated || undefined}
           aria-pressed={index === chosen}
           tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
-          onClick={({ currentTarget }) => {
-            onChange(key)
-            centre(currentTarget)
-          }}
+          onClick={() => onChange(key)}
           onKeyDown={chooseByArrowKeys}
         >
           {label}

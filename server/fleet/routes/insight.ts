@@ -11,6 +11,7 @@ import { limitIn } from '../../http/operator'
 import { forbidden, found } from '../../http/refusal'
 import { asOperator, type PersonCall } from '../../http/route'
 import { newestFirst } from '../../time'
+import { computerName } from '../computer-views'
 import { healthOf } from '../health'
 import { employeeAt, requireDelivered } from '../named'
 import { processOf, recentRunsOf, toEmployeeRun } from '../replay'
@@ -75,15 +76,19 @@ export const insightRoutes = [
     auditPrivateMemories(call, call.user.id, 'viewed', listed)
     return {
       items: listed.map((memory) => {
-        const { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source } = toMemoryItem(call, memory, {
-          id: call.user.id,
-          mayChange: false,
-        })
-        return { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source }
+        const { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived } = toMemoryItem(
+          call,
+          memory,
+          {
+            id: call.user.id,
+            mayChange: false,
+          },
+        )
+        return { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived }
       }),
       truncated: all.length > listed.length,
       location: computer && 'computer',
-      computerName: computer?.name,
+      computerName: computer && computerName(computer),
     }
   }),
 

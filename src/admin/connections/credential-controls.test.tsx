@@ -1,8 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connections'
 import { translate } from '@/core/i18n'
-import { useNotice } from '../notice'
+import { useNotice, useOutdating } from '../notice'
 import { CredentialControls } from './credential-controls'
 
 const connection: CompanyConnection = {
@@ -35,4 +35,23 @@ test.each([
   render(<Controls />)
   await act(async () => fireEvent.click(screen.getByRole('button', { name: translate('conn.probe') })))
   expect(onChanged).toHaveBeenCalledTimes(reads)
+})
+
+test('an outcome goes when a colleague changes what it is about, but not with the change that it came with', async () => {
+  const { result, rerender } = renderHook(
+    ({ state }) => {
+      const notice = useNotice()
+      useOutdating(notice, state)
+      return notice
+    },
+    { initialProps: { state: 'untested' } },
+  )
+  const fail = async () => {
+    rerender({ state: 'failed' })
+    throw new Error('refused')
+  }
+  await act(async () => void (await result.current.run(fail, '')))
+  expect(result.current.error).toBe('refused')
+  rerender({ state: 'passed' })
+  expect(result.current.error).toBeNull()
 })

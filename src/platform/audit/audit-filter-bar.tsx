@@ -1,13 +1,16 @@
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
+import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { labelIn } from '../shared/labels'
+import { DayField } from '../shared/records'
 import { useFields } from '../shared/use-fields'
 import { LoadState } from '../shared/widgets'
 import { AuditKindLabels } from './audit-labels'
@@ -23,7 +26,7 @@ const fieldsOf = ({ kind = '', actor = '', objectId = '', from = '', until = '',
 })
 
 export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: string[] }) {
-  const { fields, input, choice, edit } = useFields(() => fieldsOf(route))
+  const { fields, input, choice, day, edit } = useFields(() => fieldsOf(route))
   const { search, ...filters } = fields
   const bare = { page: route.page, id: route.id, tab: route.tab }
   const isPlatform = route.page === 'audit'
@@ -48,7 +51,9 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
     navigateConsole(bare, { replace: true })
   }
 
-  return (
+  const isMobile = useIsMobileLayout()
+  const set = Object.values(fieldsOf({ ...route, companyId: isPlatform ? route.companyId : undefined })).filter(Boolean)
+  const form = (
     <form
       data-kept
       aria-label="筛选日志"
@@ -74,12 +79,8 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
       <FormField label="对象 ID">
         <Input {...input('objectId')} />
       </FormField>
-      <FormField label="起始日（北京）">
-        <Input type="date" max={fields.until} {...input('from')} />
-      </FormField>
-      <FormField label="截止日（北京）">
-        <Input type="date" min={fields.from} {...input('until')} />
-      </FormField>
+      <DayField label="起始日（北京）" allowClear {...day('from')} />
+      <DayField label="截止日（北京）" allowClear {...day('until')} />
       <div className="kv-actions self-end">
         <Button type="submit" variant="primary">
           应用筛选
@@ -95,4 +96,6 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
       )}
     </form>
   )
+  // Its seven fields would fill a phone's whole screen.
+  return isMobile ? <Fold summary={set.length > 0 ? '筛选日志（已筛选）' : '筛选日志'}>{form}</Fold> : form
 }

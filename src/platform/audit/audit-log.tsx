@@ -7,7 +7,7 @@ import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { consoleHref, linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
-import { formatBeijingTime, labelIn } from '../shared/labels'
+import { formatBeijingTime, labelIn, statusLabel } from '../shared/labels'
 import { lines, RecordTable, typed } from '../shared/records'
 import { ConsoleView, LoadState, SectionCard } from '../shared/widgets'
 import { AuditFilterBar } from './audit-filter-bar'
@@ -116,7 +116,9 @@ export function AuditLogSection({
 function Change({ event, route }: { event: PlatformAuditEvent; route: ConsoleRoute }) {
   const { detail } = event
   const step = (from: string, to: string) =>
-    from in detail && to in detail && `${formatValueText(detail[from])} → ${formatValueText(detail[to])}`
+    from in detail &&
+    to in detail &&
+    `${statusLabel(formatValueText(detail[from]))} → ${statusLabel(formatValueText(detail[to]))}`
   const texts = [
     step('before', 'after'),
     step('previousName', 'name'),

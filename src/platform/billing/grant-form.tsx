@@ -15,7 +15,7 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { useAction } from '../shared/hooks'
-import { SubmitRow } from '../shared/records'
+import { DayField, SubmitRow } from '../shared/records'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../shared/request-ids'
 import { optionsOf, useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
@@ -55,7 +55,7 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
   const [requestId] = useState(() => kept ?? newRequestId())
   const [failure, setFailure] = useState<{ conflict: boolean } | null>(null)
   const [answer, setAnswer] = useState<GrantRecord | null>(null)
-  const { fields, input, choice } = useFields(() => ({
+  const { fields, input, choice, day } = useFields(() => ({
     kind: 'topup',
     credits: '',
     validFrom: beijingDate(),
@@ -140,12 +140,8 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
         <FormField label="积分" error={!isAmount && !/^-?0?\.?$|^-?\d+\.$/.test(fields.credits) && amountRule}>
           <Input data-autofocus required inputMode="decimal" autoComplete="off" {...input('credits')} />
         </FormField>
-        <FormField label="生效日期">
-          <Input type="date" required {...input('validFrom')} />
-        </FormField>
-        <FormField label="到期日期（不含）">
-          <Input type="date" required min={fields.validFrom} {...input('expiresAt')} />
-        </FormField>
+        <DayField label="生效日期" {...day('validFrom')} />
+        <DayField label="到期日期（不含）" {...day('expiresAt')} />
         <FormField label="备注" className="col-span-full">
           <TextArea rows={3} maxLength={2000} {...input('note')} />
         </FormField>

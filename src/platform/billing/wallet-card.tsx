@@ -14,6 +14,10 @@ import { GrantKindLabels, GrantReceiptDisclosure, validityText } from './grant-r
 
 const STATES = { exhausted: ['red', '积分用尽'], low: ['amber', '余额不足 20%'], ok: ['green', '余额充足'] } as const
 
+/** Where the contract needs no credits, having none is neither enough nor too little. */
+const standingOf = ({ status, balanceCredits }: CreditWallet) =>
+  status === 'ok' && Number(balanceCredits) === 0 ? (['gray', '没有积分'] as const) : STATES[status]
+
 const PACK_COLUMNS: Column<CreditPack>[] = [
   { key: 'kind', head: '类型', cell: (pack) => lookUp(GrantKindLabels, pack.kind) },
   { key: 'credits', head: '发放积分', numeric: true, cell: (pack) => formatQuantity(pack.credits) },
@@ -25,7 +29,7 @@ const PACK_COLUMNS: Column<CreditPack>[] = [
 export function WalletCard({ detail, wallet: { data: wallet, loading }, onAct }: CompanyTabProps) {
   const head = wallet?.enforced ? (
     <>
-      <Pill tone={STATES[wallet.status][0]}>{STATES[wallet.status][1]}</Pill>
+      <Pill tone={standingOf(wallet)[0]}>{standingOf(wallet)[1]}</Pill>
       <Button size="small" variant="primary" onClick={() => onAct({ action: 'grant' })}>
         发放积分
       </Button>

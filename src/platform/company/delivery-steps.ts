@@ -36,8 +36,9 @@ export function deliveryChecklistItems(
   const staff = activeEmployees(detail).length
   const { used, exemptSteward } = companySeatUsage(detail)
 
-  function credits(): Standing {
-    if (terms?.seatsPlatformModel === 0) return { state: 'skip', detail: '合同没有平台模型席位，不用积分' }
+  function credits(): Standing & Partial<DeliveryStep> {
+    if (!terms) return { ...todo('先写合同权益，才能发放积分'), action: 'terms', actionLabel: '补写权益' }
+    if (terms.seatsPlatformModel === 0) return { state: 'skip', detail: '合同没有平台模型席位，不用积分' }
     if (!wallet) return todo('尚未读到钱包')
     return wallet.enforced && Number(wallet.balanceCredits) > 0
       ? done(`可用 ${formatQuantity(wallet.balanceCredits)}`)
@@ -62,7 +63,7 @@ export function deliveryChecklistItems(
   return [
     { key: 'terms', label: '合同权益', ...contract, tab: 'overview', action: 'terms', actionLabel: '补写权益' },
     { key: 'owner', label: '负责人认领', ...owner, tab: 'overview', action: 'terms', actionLabel: '改邮箱' },
-    { key: 'credits', label: '积分到账', ...credits(), tab: 'billing', action: 'grant', actionLabel: '发放积分' },
+    { key: 'credits', label: '积分到账', tab: 'billing', action: 'grant', actionLabel: '发放积分', ...credits() },
     { key: 'flags', label: '功能开关', ...flags, tab: 'flags', actionLabel: '去开关' },
     { key: 'grants', label: '授权模板', ...grants, tab: 'employees', actionLabel: '查看' },
     { key: 'computers', label: '电脑接入', ...computers, tab: 'computers' },

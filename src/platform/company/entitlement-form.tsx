@@ -65,6 +65,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
 
   const footer = (
     <>
+      <FormProblems problems={problems} />
       {reviewing && (
         <Button disabled={!!busy} onClick={() => setStep('edit')}>
           再改改
@@ -84,7 +85,12 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
       footer={footer}
       onClose={closePanel}
     >
-      <form id={formId} className="kv-console-form" onSubmit={submitting(submit)}>
+      <form
+        id={formId}
+        className="kv-console-form"
+        data-unsaved={changedFields(termsOf(draftOf(current)), terms).length > 0 || undefined}
+        onSubmit={submitting(submit)}
+      >
         <p className="kv-hint">
           保存会整行替换这家企业的权益。表单已载入当前值，只改你要改的字段即可；清空某个字段就是把它真的清掉。
         </p>
@@ -111,7 +117,6 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
         <p className="kv-hint">
           {`负责人已认领时这里本来就是空的。若还没认领，请保留原邮箱：清空后邀请链接将无法把对方设为企业负责人。平台模型席位 ${terms.seatsPlatformModel || 0} 席，对应每月赠送积分 ${monthlyCreditsText(terms.seatsPlatformModel)}。托管电脑席位留空表示不计数；填了数就限制托管电脑上的在岗员工数（数员工，不数机器），目前只计数、不收主机费。合同状态目前只作记录，不是业务冻结开关。`}
         </p>
-        <FormProblems problems={problems} />
         {step === 'moved' && (
           <InfoNote role="alert" tone="warn">
             合同刚被改过，尚未写入。下面是与最新内容的对比，请重新核对。

@@ -2,6 +2,7 @@
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
+import { DayField } from '../shared/records'
 import { optionsOf, type useFields } from '../shared/use-fields'
 import { billingDayOf, type TermsDraft } from './entitlement-fields'
 
@@ -11,7 +12,7 @@ interface TermsFieldsProps {
   isNew?: boolean
 }
 
-export function PeriodFields({ form: { fields, input, edit }, isNew }: TermsFieldsProps) {
+export function PeriodFields({ form: { fields, input, day, edit }, isNew }: TermsFieldsProps) {
   const setStart = (periodStart: string) =>
     edit({ periodStart, ...(isNew && { billingAnchorDay: String(billingDayOf(periodStart)) }) })
   return (
@@ -19,12 +20,8 @@ export function PeriodFields({ form: { fields, input, edit }, isNew }: TermsFiel
       <FormField label="合同编号">
         <Input maxLength={200} placeholder="选填" {...input('contractRef')} />
       </FormField>
-      <FormField label="合同开始日">
-        <Input type="date" required value={fields.periodStart} onChange={({ target }) => setStart(target.value)} />
-      </FormField>
-      <FormField label="合同结束日（含当日）">
-        <Input type="date" required min={fields.periodStart} {...input('periodEnd')} />
-      </FormField>
+      <DayField label="合同开始日" value={fields.periodStart} onChange={setStart} />
+      <DayField label="合同结束日（含当日）" {...day('periodEnd')} />
       <FormField label="账期日">
         <Input type="number" required min={1} max={31} {...input('billingAnchorDay')} />
       </FormField>

@@ -3,7 +3,7 @@ import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { isComputerOnline } from '@/core/rules/platform/company-detail'
 import type { Tone } from '@/core/rules/tone'
-import { statusLabel } from '../shared/labels'
+import { EngineLabels, labelIn, statusLabel } from '../shared/labels'
 
 export interface Standing {
   label: string
@@ -41,8 +41,11 @@ export function computerRuntimeLines({ kind, detectedEngines, daemonVersion, run
 }
 
 export const detectedEnginesText = ({ detectedEngines }: PlatformComputer) =>
-  detectedEngines?.map(({ id, browser }) => `${id || '未知'}${browser ? '（含浏览器）' : ''}`).join('、') ||
-  '尚未上报运行环境'
+  detectedEngines
+    ?.map(({ id, runtimeVersion = '', browser }) =>
+      [`${id ? labelIn(EngineLabels, id) : '未知'} ${runtimeVersion}`.trim(), browser && '（含浏览器）'].join(''),
+    )
+    .join('、') || '尚未上报运行环境'
 
 const RuntimeTargetSourceLabels = { computer: '按电脑指定', global: '全局默认', none: '未配置' }
 export const runtimeTargetSourceLabel = (source: RuntimeStanding['target']['source']) =>

@@ -97,21 +97,23 @@ function SeatMeters({ detail }: { detail: PlatformCompanyDetail }) {
 function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(message: string): void }) {
   const { detail, access, initialComputerId, closePanel } = company
   const action = useAction()
+  if (!access.data)
+    return (
+      <ConsoleDrawer wide title="交付数字员工" sub={detail.company.name} onClose={closePanel}>
+        <LoadState of={access} loading="正在加载模板授权…" />
+      </ConsoleDrawer>
+    )
   return (
-    <ConsoleDrawer wide title="交付数字员工" sub={detail.company.name} busy={!!action.busy} onClose={closePanel}>
-      <LoadState of={access} loading="正在加载模板授权…" />
-      {access.data && (
-        <DeliverEmployeeForm
-          detail={detail}
-          initialComputerId={initialComputerId}
-          action={action}
-          access={access.data}
-          onDone={(message) => {
-            closePanel()
-            onDone(message)
-          }}
-        />
-      )}
-    </ConsoleDrawer>
+    <DeliverEmployeeForm
+      detail={detail}
+      initialComputerId={initialComputerId}
+      action={action}
+      access={access.data}
+      onClose={closePanel}
+      onDone={(message) => {
+        closePanel()
+        onDone(message)
+      }}
+    />
   )
 }

@@ -22,7 +22,8 @@ const RISK_COLUMN: Column<ConnectorTool> = {
   cell: ({ risk }) => <Pill tone={toolRiskOption(risk).tone}>{toolRiskOption(risk).label}</Pill>,
 }
 
-const toConnections = () => navigateConsole({ page: 'connections' })
+/** A connection is made on its company's own page; the list of all connections only shows them. */
+const toCompanies = () => navigateConsole({ page: 'companies' })
 
 export function RemoteMcpPage() {
   const list = useLoad(PlatformAdminApi.remoteMcpSnapshots, [])
@@ -61,7 +62,7 @@ export function RemoteMcpPage() {
           <code>{endpointUrl}</code>
         </p>
         <div className="kv-actions">
-          <SmallButton onClick={toConnections}>去企业绑定</SmallButton>
+          <SmallButton onClick={toCompanies}>去企业绑定</SmallButton>
           <SmallButton onClick={() => setViewed(snapshot)}>查看工具</SmallButton>
           <SmallButton variant="ghost" disabled={Boolean(action.busy)} onClick={() => toggle(snapshot)}>
             {active ? '停用' : '启用'}
@@ -81,7 +82,7 @@ export function RemoteMcpPage() {
       {action.notice && (
         <div role="status" className="kv-note kv-tone-green kv-error-banner">
           <span>{action.notice}</span>
-          <SmallButton onClick={toConnections}>前往企业连接绑定 →</SmallButton>
+          <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
         </div>
       )}
       <Subsection title="快速接入应用">
@@ -96,6 +97,9 @@ export function RemoteMcpPage() {
       </Subsection>
       <Subsection title={`已接入的远程应用（${snapshots.length}）`}>
         <StatusLine>{!list.data && list.loading && '正在加载已接入应用…'}</StatusLine>
+        {snapshots.length > 0 && (
+          <p className="kv-hint">绑定在各企业自己的页面里做：打开企业的「连接」，用这个应用新建连接，再添加绑定。</p>
+        )}
         {list.data?.snapshots.length === 0 && (
           <p className="kv-hint">暂未接入任何远程 MCP 应用，点击上方任意应用卡片即可开始。</p>
         )}

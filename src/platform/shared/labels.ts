@@ -15,6 +15,7 @@ const STATUS_LABELS = {
   retired: '已下线',
   deprecated: '已停用',
   draft: '草稿',
+  paused: '已暂停',
 }
 export const statusLabel = (status: string | null | undefined) => labelIn(STATUS_LABELS, status ?? '未签约')
 
@@ -35,6 +36,7 @@ export const EngineLabels = {
   codex: 'Codex',
   grok: 'Grok Build',
   antigravity: 'Antigravity CLI',
+  managed: '珂沃',
 }
 
 export const ChannelOperationLabels = {

@@ -2,6 +2,7 @@
 
 import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { Button } from '@/ui/button'
+import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
@@ -56,6 +57,8 @@ export const alarm = (text: ReactNode) => <span className="kv-text-red">{text}</
 export const SmallButton = (props: ComponentProps<typeof Button>) => <Button size="small" {...props} />
 
 interface ConsoleFormProps {
+  /** For a button outside, at a drawer's foot. */
+  id?: string
   label: string
   busy: boolean
   onSubmit(): void
@@ -63,9 +66,9 @@ interface ConsoleFormProps {
 }
 
 /** While its request runs, nothing in it can be changed or pressed. */
-export function ConsoleForm({ label, busy, onSubmit, children }: ConsoleFormProps) {
+export function ConsoleForm({ id, label, busy, onSubmit, children }: ConsoleFormProps) {
   return (
-    <form aria-label={label} onSubmit={submitting(onSubmit)}>
+    <form id={id} aria-label={label} onSubmit={submitting(onSubmit)}>
       <fieldset disabled={busy} className="kv-console-form">
         {children}
       </fieldset>
@@ -118,6 +121,23 @@ export function TextField({
     </FormField>
   )
 }
+
+/** A day, as "YYYY-MM-DD". */
+export const DayField = ({
+  label,
+  value,
+  allowClear,
+  onChange,
+}: Pick<FieldProps<string>, 'label' | 'value' | 'onChange'> & { allowClear?: boolean }) => (
+  <FormField label={label}>
+    <DateTimePicker
+      mode="date"
+      value={value}
+      allowClear={allowClear}
+      onChange={(time) => onChange(time.slice(0, 10))}
+    />
+  </FormField>
+)
 
 interface ChoiceFieldProps<Value extends string> extends FieldProps<Value> {
   choices: readonly (readonly [value: NoInfer<Value>, label: string, disabled?: boolean])[]

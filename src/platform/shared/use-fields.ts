@@ -1,6 +1,6 @@
 import { type ChangeEvent, useState } from 'react'
 
-/** A form's texts. Spread `input(name)` on an input and `choice(name)` on a select. */
+/** A form's texts. Spread `input(name)` on an input, `choice(name)` on a select and `day(name)` on a `DayField`. */
 export function useFields<Fields extends Record<string, string>>(initial: () => Fields, onEdit?: () => void) {
   const [fields, setFields] = useState(initial)
 
@@ -17,6 +17,7 @@ export function useFields<Fields extends Record<string, string>>(initial: () => 
       value: fields[name],
       onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => set(name, target.value),
     }),
+    day: (name: keyof Fields) => ({ value: fields[name] as string, onChange: (value: string) => set(name, value) }),
     choice: (name: keyof Fields) => ({
       value: fields[name] as string,
       onValueChange: (value: string) => set(name, value),

@@ -3,14 +3,16 @@ import type { CompanyList } from '@/core/api/platform/companies'
 import type { CompanyBlueprintGrant } from '@/core/api/platform/rollout'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
+import { FormField } from '@/ui/forms/form-field'
+import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
-import { PagerButton } from '@/ui/table/pager-button'
 import { useSettled } from '@/ui/use-settled'
 import { PlatformAdminApi } from '../api'
-import { ChoiceField, TextField } from '../shared/records'
+import { TextField } from '../shared/records'
 import { LoadState, StatusLine } from '../shared/widgets'
 
 const COMPANY_PICKER_PAGE_SIZE = 25
+const MORE = '+'
 
 const isPersonalWorkspace = ({ id, periodStart }: CompanyList['companies'][number]) => id === 'personal' && !periodStart
 
@@ -21,21 +23,19 @@ interface GrantCompanyPickerProps {
 }
 
 export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPickerProps) {
-  const [{ text, page, chosen }, setPick] = useState({ text: '', page: 0, chosen: '' })
+  const [{ text, pages, chosen }, setPick] = useState({ text: '', pages: 1, chosen: '' })
   const search = useSettled(text.trim(), 180)
-  // One row more than a page tells whether another follows.
-  const loaded = useResource(search === text.trim() ? `platform-company-picker:${page}:${search}` : null, () =>
-    PlatformAdminApi.companies(search, page * COMPANY_PICKER_PAGE_SIZE, COMPANY_PICKER_PAGE_SIZE + 1),
+  const loaded = useResource(
+    search === text.trim() ? `platform-company-picker:${search}` : null,
+    () => PlatformAdminApi.companies(search, 0, pages * COMPANY_PICKER_PAGE_SIZE),
+    { revision: pages },
   )
-  const rows = loaded.data?.companies ?? []
-  const hasNext = rows.length > COMPANY_PICKER_PAGE_SIZE
+  const { companies: rows = [], total = 0 } = loaded.data ?? {}
   const holders = new Set(grants.flatMap(({ companyId, revokedAt }) => (revokedAt ? [] : companyId)))
-  const offered = rows
-    .slice(0, COMPANY_PICKER_PAGE_SIZE)
-    .filter((row) => !isPersonalWorkspace(row) && !holders.has(row.id))
+  const offered = rows.filter((row) => !isPersonalWorkspace(row) && !holders.has(row.id))
+  const options = offered.map(({ id, name }) => ({ value: id, label: name, more: false }))
+  if (rows.length < total) options.push({ value: MORE, label: '更多企业…', more: true })
   const companyId = offered.some(({ id }) => id === chosen) ? chosen : ''
-  const idle = disabled || !loaded.data
-  const turn = (by: number) => () => setPick({ text, page: page + by, chosen: '' })
 
   return (
     <form aria-label="新增企业授权" className="kv-section" onSubmit={submitting(() => onGrant(companyId))}>
@@ -46,33 +46,25 @@ export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPi
           maxLength={200}
           disabled={disabled}
           value={text}
-          onChange={(value) => setPick({ text: value, page: 0, chosen: '' })}
+          onChange={(value) => setPick({ text: value, pages: 1, chosen: '' })}
         />
-        <ChoiceField
-          label="授权给企业"
-          none={loaded.data || loaded.error ? '请选择企业' : '正在查询企业…'}
-          disabled={idle}
-          value={companyId}
-          choices={offered.map(({ id, name }) => [id, name])}
-          onChange={(id) => setPick({ text, page, chosen: id })}
-        />
+        <FormField label="授权给企业">
+          <Select
+            ariaLabel="授权给企业"
+            disabled={disabled || !loaded.data}
+            value={companyId}
+            options={[{ value: '', label: loaded.data || loaded.error ? '请选择企业' : '正在查询企业…' }, ...options]}
+            onValueChange={(id) =>
+              setPick(id === MORE ? { text, pages: pages + 1, chosen } : { text, pages, chosen: id })
+            }
+          />
+        </FormField>
         <Button type="submit" variant="primary" className="h-10" disabled={disabled || !companyId}>
           授权
         </Button>
       </div>
       <LoadState of={loaded} />
-      {loaded.data && offered.length === 0 && <StatusLine>本页没有可新增授权的企业。</StatusLine>}
-      {(page > 0 || hasNext) && (
-        <div className="kv-pager">
-          <PagerButton disabled={idle || page === 0} onClick={turn(-1)}>
-            上一页
-          </PagerButton>
-          <span role="status">第 {page + 1} 页</span>
-          <PagerButton disabled={idle || !hasNext} onClick={turn(1)}>
-            下一页
-          </PagerButton>
-        </div>
-      )}
+      {loaded.data && options.length === 0 && <StatusLine>没有可新增授权的企业。</StatusLine>}
     </form>
   )
 }

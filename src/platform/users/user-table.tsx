@@ -45,7 +45,7 @@ export function UserTable({ accounts, onChanged }: { accounts: PlatformUserAccou
         aria-label={t('opsAccess.details', { name, email })}
         onClick={() => setOpenId(isOpen ? null : id)}
       >
-        <AvatarFace size={28} p={{ id, name, avatarUrl, kind: 'human', initial: '', avatarBg: 'var(--kv-solid)' }} />
+        <AvatarFace size={28} p={{ id, name, avatarUrl, kind: 'human', initial: '', avatarBg: '' }} />
         <span>
           <b>{name}</b>
           {id === myId && (
@@ -111,7 +111,7 @@ function TierSelect({ account: { id, name, tier }, onChanged }: { account: Platf
     <>
       <Select
         inputSize="sm"
-        className="w-24"
+        className="kv-chooser-quiet w-24"
         ariaLabel={`${base('users.colTier')} · ${name}`}
         disabled={!!busy}
         value={tier}

@@ -11,6 +11,8 @@ export interface SelectOption<Value extends string = string> {
   /** Not shown, but a search finds it. */
   alias?: string
   disabled?: boolean
+  /** Asks for more options, so choosing it leaves the list open. */
+  more?: boolean
   /** A heading over the neighbours that share it. */
   group?: string
 }

@@ -38,7 +38,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
   function pick(index: number) {
     const option = options[index]
     if (!option || option.disabled) return
-    close()
+    if (!option.more) close()
     onValueChange(option.value)
   }
 

@@ -155,7 +155,7 @@ export interface RunProcess {
 
 export type MemoryEntry = Pick<
   MemoryItem,
-  'path' | 'isIndex' | 'kind' | 'pinned' | 'body' | 'bodyTruncated' | 'updatedAt' | 'source'
+  'path' | 'isIndex' | 'kind' | 'pinned' | 'body' | 'bodyTruncated' | 'updatedAt' | 'source' | 'archived'
 >
 
 export interface EmployeeMemoryList {

@@ -58,9 +58,10 @@ export function RuntimeForm({ employee, detail, template, action, draft, onFinis
 
   async function save() {
     const leavesMemory = Boolean(saved.computerId) && differs('computerId')
-    // Another edit has turned the option off, and with it the button's own words.
+    // Only another edit has turned the option off, and with it the button's own words.
+    const couldCarry = draft.move.otherChanges && draft.move.reasons.length === 0
     const question = `这次保存不带记忆与工作文件，仍把 ${name} 换到 ${targetName}？它们会留在旧电脑上。要一并搬走，请先单独保存其它改动，再换电脑。`
-    if (leavesMemory && !draft.move.enabled && !(await confirmQuestion(question, { okText: '只换电脑' }))) return
+    if (couldCarry && !(await confirmQuestion(question, { okText: '只换电脑' }))) return
     if (await action.run('save', () => PlatformAdminApi.patchEmployee(id, configPatch(saved, chosen, target))))
       onFinished(leavesMemory ? '员工配置已更新，记忆与工作文件留在旧电脑上。' : '员工配置已更新。')
   }

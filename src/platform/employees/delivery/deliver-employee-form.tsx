@@ -1,16 +1,17 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { BlueprintVersion, CompanyBlueprintAccess } from '@/core/api/platform/templates'
 import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { hasDedicatedBrowser, runtimeOn } from '@/core/rules/platform/delivery'
-import { LinkButton } from '@/ui/button'
+import { Button, LinkButton } from '@/ui/button'
+import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
 import type { ConsoleAction } from '../../shared/hooks'
 import { runtimeLocationLabel } from '../../shared/labels'
-import { ChoiceField, ConsoleForm, SubmitRow } from '../../shared/records'
+import { ChoiceField, ConsoleForm } from '../../shared/records'
 import { useFields } from '../../shared/use-fields'
 import { ComputerField, Outcome } from '../parts'
 import { versionKey } from '../template/offers'
@@ -27,9 +28,12 @@ interface DeliveryProps {
   initialComputerId?: string
   action: ConsoleAction
   onDone(message: string): void
+  onClose(): void
 }
 
-export function DeliverEmployeeForm({ detail, access, initialComputerId = '', action, onDone }: DeliveryProps) {
+export function DeliverEmployeeForm(props: DeliveryProps) {
+  const { detail, access, initialComputerId = '', action, onDone, onClose } = props
+  const formId = useId()
   const { fields, edit, input } = useFields<DeliveryChoices>(() => {
     const proposed = detail.computers.find(({ id, revokedAt }) => id === initialComputerId && !revokedAt)
     const runtime = proposed ? runtimeOn(proposed.kind) : ''
@@ -50,90 +54,8 @@ export function DeliverEmployeeForm({ detail, access, initialComputerId = '', ac
   const templateLabel = (each: BlueprintVersion) =>
     `${each.name} · v${each.version}${access.pins?.[each.id] ? '（企业锁定版本）' : ''}${needsBrowser(each) ? '（用浏览器）' : ''}`
 
-  return (
-    <ConsoleForm label="交付数字员工" busy={!!action.busy} onSubmit={submit}>
-      <div className="kv-console-fields kv-two-fields">
-        <ChoiceField
-          label="模板"
-          none={template ? undefined : '无可用模板'}
-          disabled={!template}
-          choices={plan.templates.map((each) => [versionKey(each), templateLabel(each)])}
-          value={template ? versionKey(template) : ''}
-          onChange={(key) => edit({ template: key })}
-        />
-        <FormField label="员工名称">
-          <Input required maxLength={200} placeholder="客户看到的名字" {...input('name')} />
-        </FormField>
-        <ChoiceField
-          label="运行位置"
-          disabled={plan.runtimes.length < 2}
-          choices={[...new Set([...plan.runtimes, runtime])].map((each) => [each, runtimeLocationLabel(each)])}
-          value={runtime}
-          onChange={(chosen) => chosen !== runtime && edit({ runtime: chosen, computerId: '' })}
-        />
-        <ComputerField
-          offered={computers}
-          none={computers.all.length > 0 ? '请选择可分配电脑' : '暂无可分配电脑'}
-          hint={
-            computers.hiddenExclusiveCount > 0 &&
-            `已自动隐藏 ${computers.hiddenExclusiveCount} 台已被独占的独立虚拟机/专用电脑。`
-          }
-          tagOf={
-            needsBrowser(template)
-              ? (each) => (hasDedicatedBrowser(each.detectedEngines) ? '有专用浏览器' : '无专用浏览器')
-              : undefined
-          }
-          disabled={computers.all.length === 0}
-          value={plan.computer?.id ?? ''}
-          onValueChange={(computerId) => edit({ computerId })}
-        />
-        <ChoiceField
-          label="模型来源"
-          disabled={plan.sources.length < 2}
-          choices={[...new Set([...plan.sources, source])].map((each) => [each, ModelSourceLabels[each]])}
-          value={source}
-          onChange={(chosen) => edit({ source: chosen })}
-        />
-        {template?.runtimeProfile?.generalBase && (
-          <>
-            <FormField label="岗位名称（可选）">
-              <Input maxLength={200} placeholder={template.roleTemplate || '例如：采购跟单'} {...input('role')} />
-            </FormField>
-            <FormField label="岗位说明（可选，企业管理员后续可直接修改）" className="col-span-full">
-              <TextArea
-                rows={3}
-                maxLength={4000}
-                placeholder="简述日常职责、要用的系统和规则"
-                {...input('jobDescription')}
-              />
-            </FormField>
-          </>
-        )}
-      </div>
-      <TemplateParamFields
-        legend="模板参数：会填进这名员工的提示词和 Skill 里，只填非敏感的文字（凭据走企业连接）。"
-        parameters={template?.parameters ?? []}
-        members={detail.members}
-        values={values}
-        onChange={(change) => setValues({ ...values, ...change })}
-      />
-      <div className="kv-hint kv-ruled">
-        <p>
-          请求号 <code>{requestId}</code> 是这名员工的幂等键：同一个号重试只会得到同一名员工。
-          <LinkButton onClick={() => setRequestId(newDeliveryRequestId())}>
-            换一个请求号（确认这是另一名员工时才用）
-          </LinkButton>
-        </p>
-        <p>
-          平台交付的员工创建时一律锁定配置，客户改不了模板控制的字段；需要放开时在下面员工行的「配置」里解锁。
-          {runtime === 'hosted_byoa' && '平台托管只能使用平台模型。'}
-        </p>
-      </div>
-      {plan.advisories.map((text) => (
-        <InfoNote key={text} tone="warn">
-          {text}
-        </InfoNote>
-      ))}
+  const footer = (
+    <>
       {plan.problems.length > 0 && (
         <ul aria-live="polite" className="kv-note pl-7">
           {plan.problems.map((text) => (
@@ -141,8 +63,105 @@ export function DeliverEmployeeForm({ detail, access, initialComputerId = '', ac
           ))}
         </ul>
       )}
-      <Outcome of={{ error: action.error && `${action.error}\u3000修正后可用同一个请求号重试，不会重复占席位。` }} />
-      <SubmitRow disabled={!order}>{action.busy ? '开通中…' : '确认交付'}</SubmitRow>
-    </ConsoleForm>
+      <Button type="submit" form={formId} variant="primary" disabled={!order || !!action.busy}>
+        {action.busy ? '开通中…' : '确认交付'}
+      </Button>
+    </>
+  )
+  return (
+    <ConsoleDrawer
+      wide
+      title="交付数字员工"
+      sub={detail.company.name}
+      busy={!!action.busy}
+      footer={footer}
+      onClose={onClose}
+    >
+      <ConsoleForm id={formId} label="交付数字员工" busy={!!action.busy} onSubmit={submit}>
+        <div className="kv-console-fields kv-two-fields">
+          <ChoiceField
+            label="模板"
+            none={template ? undefined : '无可用模板'}
+            disabled={!template}
+            choices={plan.templates.map((each) => [versionKey(each), templateLabel(each)])}
+            value={template ? versionKey(template) : ''}
+            onChange={(key) => edit({ template: key })}
+          />
+          <FormField label="员工名称">
+            <Input required maxLength={200} placeholder="客户看到的名字" {...input('name')} />
+          </FormField>
+          <ChoiceField
+            label="运行位置"
+            disabled={plan.runtimes.length < 2}
+            choices={[...new Set([...plan.runtimes, runtime])].map((each) => [each, runtimeLocationLabel(each)])}
+            value={runtime}
+            onChange={(chosen) => chosen !== runtime && edit({ runtime: chosen, computerId: '' })}
+          />
+          <ComputerField
+            offered={computers}
+            none={computers.all.length > 0 ? '请选择可分配电脑' : '暂无可分配电脑'}
+            hint={
+              computers.hiddenExclusiveCount > 0 &&
+              `已自动隐藏 ${computers.hiddenExclusiveCount} 台已被独占的独立虚拟机/专用电脑。`
+            }
+            tagOf={
+              needsBrowser(template)
+                ? (each) => (hasDedicatedBrowser(each.detectedEngines) ? '有专用浏览器' : '无专用浏览器')
+                : undefined
+            }
+            disabled={computers.all.length === 0}
+            value={plan.computer?.id ?? ''}
+            onValueChange={(computerId) => edit({ computerId })}
+          />
+          <ChoiceField
+            label="模型来源"
+            disabled={plan.sources.length < 2}
+            choices={[...new Set([...plan.sources, source])].map((each) => [each, ModelSourceLabels[each]])}
+            value={source}
+            onChange={(chosen) => edit({ source: chosen })}
+          />
+          {template?.runtimeProfile?.generalBase && (
+            <>
+              <FormField label="岗位名称（可选）">
+                <Input maxLength={200} placeholder={template.roleTemplate || '例如：采购跟单'} {...input('role')} />
+              </FormField>
+              <FormField label="岗位说明（可选，企业管理员后续可直接修改）" className="col-span-full">
+                <TextArea
+                  rows={3}
+                  maxLength={4000}
+                  placeholder="简述日常职责、要用的系统和规则"
+                  {...input('jobDescription')}
+                />
+              </FormField>
+            </>
+          )}
+        </div>
+        <TemplateParamFields
+          legend="模板参数：会填进这名员工的提示词和 Skill 里，只填非敏感的文字（凭据走企业连接）。"
+          parameters={template?.parameters ?? []}
+          members={detail.members}
+          values={values}
+          onChange={(change) => setValues({ ...values, ...change })}
+        />
+        <div className="kv-hint kv-ruled">
+          <p>
+            请求号 <code>{requestId}</code> 是这名员工的幂等键：同一个号重试只会得到同一名员工。
+            <LinkButton onClick={() => setRequestId(newDeliveryRequestId())}>
+              换一个请求号（确认这是另一名员工时才用）
+            </LinkButton>
+          </p>
+          <p>
+            平台交付的员工创建时一律锁定配置，客户改不了模板控制的字段；需要放开时在下面员工行的「配置」里解锁。
+            {runtime === 'hosted_byoa' && '平台托管只能使用平台模型。'}
+          </p>
+        </div>
+        {plan.advisories.map((text) => (
+          <InfoNote key={text} tone="warn">
+            {text}
+          </InfoNote>
+        ))}
+        <Outcome of={{ error: action.error && `${action.error}\u3000修正后可用同一个请求号重试，不会重复占席位。` }} />
+      </ConsoleForm>
+    </ConsoleDrawer>
   )
 }

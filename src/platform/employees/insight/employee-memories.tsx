@@ -22,6 +22,9 @@ const REFUSALS = {
   computer_timeout: '员工所在的电脑没有及时回应，请稍后再试。',
 }
 
+/** What it remembers now, the index of that, and last the copies from before a tidying. */
+const rankOf = ({ isIndex, archived }: MemoryEntry) => (archived ? 2 : isIndex ? 1 : 0)
+
 export function EmployeeMemories({ agentId }: { agentId: string }) {
   const { data, error } = useRecordedLook(
     `platform-memories:${agentId}`,
@@ -40,7 +43,7 @@ export function EmployeeMemories({ agentId }: { agentId: string }) {
       </p>
       {items.length === 0 && <EmptyState>还没有记忆。</EmptyState>}
       {items
-        .toSorted((a, b) => Number(!!a.isIndex) - Number(!!b.isIndex))
+        .toSorted((a, b) => rankOf(a) - rankOf(b))
         .map((memory) => (
           <EmployeeMemoryCard key={memory.path} memory={memory} />
         ))}
@@ -49,7 +52,7 @@ export function EmployeeMemories({ agentId }: { agentId: string }) {
 }
 
 function EmployeeMemoryCard({ memory }: { memory: MemoryEntry }) {
-  const { isIndex, kind, pinned, body, bodyTruncated, updatedAt, source } = memory
+  const { isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived } = memory
   const [expanded, setExpanded] = useState(false)
   const isShort = !isIndex && fitsPreview(body)
   const { title, preview } = markdownTitleAndPreview(body)
@@ -61,6 +64,7 @@ function EmployeeMemoryCard({ memory }: { memory: MemoryEntry }) {
   return (
     <Card className="kv-field">
       <p className="kv-actions kv-hint">
+        {archived && <Badge tone="amber">整理前的存档 · {archived.batch}</Badge>}
         {pinned && <Badge tone="blue">置顶</Badge>}
         <Badge tone="gray">{isIndex ? '索引' : labelIn(MemoryKindLabels, kind)}</Badge>
         {dotted(origin, formatDateTime(updatedAt))}

@@ -1,5 +1,6 @@
 import type { CompactionRow, CompanyCompaction, EmployeeCompaction } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { useIsMobileLayout } from '@/core/device/window-size'
 import { useResource } from '@/core/resource'
 import {
   COMPACTION_POLICIES,
@@ -12,6 +13,7 @@ import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
 import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
+import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
 import { alarm, lines, muted, RecordTable, SmallButton, Subsection, warning } from '../../shared/records'
@@ -99,46 +101,54 @@ export function CompactionProfilePanel({ companyId, employees }: { companyId: st
 }
 
 function Overrides({ companyId, record }: { companyId: string; record: CompanyCompaction }) {
+  const isMobile = useIsMobileLayout()
   const outdated = record.employees.filter((row) => row.applicable && row.runtimeStatus === 'outdated').length
-  return (
-    <Subsection
-      title="按员工单独覆盖（优先级：员工设置 > 企业默认 > 平台默认）"
-      hint={
-        outdated > 0 &&
-        warning(`有 ${outdated} 名员工所在电脑端低于 ${record.minDaemonVersion}，配置可提前保存，升级电脑端后热生效。`)
-      }
-    >
-      <RecordTable
-        label="员工的上下文压缩档位"
-        rows={record.employees}
-        rowKey={({ agentId }) => agentId}
-        empty=""
-        columns={[
-          {
-            key: 'name',
-            head: '员工',
-            cell: (row) => lines(<b>{row.name}</b>, !row.applicable && `引擎：${describeEngine(row.engine)}`),
-          },
-          { key: 'runtime', head: '运行状态', cell: (row) => <CompactionRuntimeBadge row={row} /> },
-          {
-            key: 'own',
-            head: '员工设置（改后即存）',
-            phoneLabel: '员工设置',
-            cell: (row) =>
-              row.applicable ? (
-                <OverrideSelect companyId={companyId} row={row} inherited={record.companyEffective} />
-              ) : (
-                muted('仅默认长上下文引擎适用')
-              ),
-          },
-          {
-            key: 'effective',
-            head: '当前生效',
-            cell: (row) =>
-              row.applicable ? lines(<PolicyPill policy={row.effective} />, CompactionSourceLabels[row.source]) : null,
-          },
-        ]}
-      />
+  const title = '按员工单独覆盖（优先级：员工设置 > 企业默认 > 平台默认）'
+  const hint =
+    outdated > 0 &&
+    warning(`有 ${outdated} 名员工所在电脑端低于 ${record.minDaemonVersion}，配置可提前保存，升级电脑端后热生效。`)
+  const table = (
+    <RecordTable
+      label="员工的上下文压缩档位"
+      rows={record.employees}
+      rowKey={({ agentId }) => agentId}
+      empty=""
+      columns={[
+        {
+          key: 'name',
+          head: '员工',
+          cell: (row) => lines(<b>{row.name}</b>, !row.applicable && `引擎：${describeEngine(row.engine)}`),
+        },
+        { key: 'runtime', head: '运行状态', cell: (row) => <CompactionRuntimeBadge row={row} /> },
+        {
+          key: 'own',
+          head: '员工设置（改后即存）',
+          phoneLabel: '员工设置',
+          cell: (row) =>
+            row.applicable ? (
+              <OverrideSelect companyId={companyId} row={row} inherited={record.companyEffective} />
+            ) : (
+              muted('仅默认长上下文引擎适用')
+            ),
+        },
+        {
+          key: 'effective',
+          head: '当前生效',
+          cell: (row) =>
+            row.applicable ? lines(<PolicyPill policy={row.effective} />, CompactionSourceLabels[row.source]) : null,
+        },
+      ]}
+    />
+  )
+  // On a phone the same people have just been listed above.
+  return isMobile ? (
+    <Fold summary={title}>
+      {hint}
+      {table}
+    </Fold>
+  ) : (
+    <Subsection title={title} hint={hint}>
+      {table}
     </Subsection>
   )
 }

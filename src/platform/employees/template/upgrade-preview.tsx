@@ -9,12 +9,14 @@ import { lookUp } from '@/core/rules/values'
 import { TextDiffSection } from '@/ui/console/text-diff-section'
 import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
+import { reveal } from '@/ui/reveal'
 import { labelIn } from '../../shared/labels'
 import { lines, muted, RecordTable, Subsection, warning } from '../../shared/records'
 
 const ChangeFieldLabels = {
   role: '岗位',
   system_prompt: '系统提示词',
+  job_description: '岗位说明',
   tools: '工具集',
   model: '主模型',
   fast_model: '轻量模型',
@@ -79,7 +81,7 @@ export function UpgradePreview({ preview, verb, onChoose }: PreviewProps) {
   const allKept = !!skills?.conflicts.length && skills.conflicts.every((path) => choiceOf(path) === 'keep')
 
   return (
-    <div aria-live="polite" className="kv-section kv-ruled">
+    <div ref={reveal} aria-live="polite" className="kv-section kv-ruled">
       <p className="kv-hint">
         确认时会核对本次预览；若员工配置或相关文件发生变化，需要重新预览。{verb}不会暂停正在执行的任务，
         {paramsChanged.length > 0 ? '只改下面列出的参数值，模板本身不变' : '也不改已有的参数值'}。
