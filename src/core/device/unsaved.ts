@@ -2,7 +2,7 @@
 //
 // 1. Typed text counts until the server has taken it, it stands as before, or its field is gone. No form need say so.
 // 2. What is typed to search, or inside `data-kept` (kept elsewhere, or worth nothing), never counts. What was chosen
-//    rather than typed counts where a form marks itself `data-unsaved`.
+//    rather than typed counts where a form marks itself `data-unsaved`, as a dialog does while it waits for an answer.
 // 3. A stray press, Escape or Back closes no layer over unsaved text; the layer's own buttons do.
 // 4. While something would be lost, nothing reloads the page or rebuilds its shell, and closing it asks.
 
@@ -26,7 +26,7 @@ function watchField({ type, target }: Event) {
 
 export function hasUnsaved(within: ParentNode | null = document): boolean {
   for (const field of edited) if (!field.isConnected || field.value === before.get(field)) edited.delete(field)
-  return [...edited].some((field) => within?.contains(field)) || Boolean(within?.querySelector('[data-unsaved]'))
+  return [...edited, ...document.querySelectorAll('[data-unsaved]')].some((each) => within?.contains(each))
 }
 
 /** How a text stands in a request's JSON, whole: as it is, trimmed, or as a number. */

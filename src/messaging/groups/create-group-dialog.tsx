@@ -75,7 +75,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   )
 
   return (
-    <ModalDialog title={t('group.title')} subtitle={t('group.intro')} onClose={onClose} footer={footer}>
+    <ModalDialog title={t('group.title')} subtitle={t('group.intro')} held={busy} onClose={onClose} footer={footer}>
       <form
         id={formId}
         className="contents"

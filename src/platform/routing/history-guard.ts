@@ -5,6 +5,7 @@
 // 3. After a yes the same move is made again, over the same number of entries.
 // 4. While a question is open or a confirmed move is under way, other attempts are dropped, not queued.
 // 5. A question that fails is a no.
+// 6. Back and Forward leave no layer that holds unsaved text; its own buttons close it first.
 
 export interface EntryState {
   /** Names the run of entries that `kcPosition` counts in. */
@@ -52,6 +53,7 @@ export class HistoryGuard {
   constructor(
     private readonly history: HistoryAdapter,
     private readonly onChange: () => void,
+    private readonly isHeld: () => boolean = () => false,
   ) {
     const { kcSequence, kcPosition } = history.state()
     this.sequence = kcSequence ?? newSequence()
@@ -101,7 +103,7 @@ export class HistoryGuard {
       this.undoing = false
       this.deferred = undefined
       deferred?.()
-    } else if (target === this.expected || target === this.position || !this.blocker) {
+    } else if (target === this.expected || target === this.position || !(this.blocker || this.isHeld())) {
       this.expected = undefined
       this.position = target
       this.accept()
@@ -109,7 +111,7 @@ export class HistoryGuard {
       const delta = target - this.position
       this.undoing = true
       this.history.go(-delta)
-      this.leave(() => this.move(delta))
+      if (this.blocker) this.leave(() => this.move(delta))
     }
   }
 

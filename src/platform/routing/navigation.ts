@@ -1,6 +1,7 @@
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
 import type { Place } from '@/core/navigation/place'
 import { fieldsOf, isFiniteNumber } from '@/core/rules/values'
+import { hasUnsavedLayer } from '@/ui/layers/layer'
 import { type Blocker, type HistoryAdapter, HistoryGuard, type VisitOptions } from './history-guard'
 import { type ConsoleRoute, consoleBasePrefix, formatConsoleRoute, parseConsoleRoute } from './route'
 
@@ -31,7 +32,7 @@ export function currentPlace(): Place {
 let guard: HistoryGuard | undefined
 
 function consoleHistory(): HistoryGuard {
-  guard ??= new HistoryGuard(windowHistory, () => window.dispatchEvent(new Event(ROUTE_EVENT)))
+  guard ??= new HistoryGuard(windowHistory, () => window.dispatchEvent(new Event(ROUTE_EVENT)), hasUnsavedLayer)
   return guard
 }
 

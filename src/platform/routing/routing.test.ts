@@ -32,6 +32,7 @@ describe.each([true, false])('the history guard, where the browser tells the ind
     const entries: { address: string; state: EntryState }[] = [{ address: '/a', state: {} }]
     const moves: number[] = []
     const shown: string[] = []
+    const layer = { isUnsaved: false }
     let at = 0
     const address = () => entries[at]?.address ?? ''
     const guard = new HistoryGuard(
@@ -44,6 +45,7 @@ describe.each([true, false])('the history guard, where the browser tells the ind
         go: (delta) => moves.push(delta),
       },
       () => shown.push(address()),
+      () => layer.isUnsaved,
     )
     for (const page of ['/b', '/c']) guard.visit(page)
     const questions: ((mayLeave: boolean) => void)[] = []
@@ -61,7 +63,7 @@ describe.each([true, false])('the history guard, where the browser tells the ind
       questions.at(-1)?.(mayLeave)
       return go()
     }
-    return { guard, go, answer, address, shown, questions, entries }
+    return { guard, go, answer, address, shown, questions, entries, layer }
   }
 
   test('rules 1 to 3: a jump of two repeats as two, and a no keeps the way forward', async () => {
@@ -97,5 +99,18 @@ describe.each([true, false])('the history guard, where the browser tells the ind
     guard.leave(signOut)
     await go()
     expect(signOut).not.toHaveBeenCalled()
+  })
+
+  test('rule 6: Back stays while a layer holds unsaved text, and a link out of it leads on', async () => {
+    const { guard, go, address, shown, layer } = browser()
+    guard.block(async () => true)()
+    layer.isUnsaved = true
+    await go(-1)
+    await go(-2)
+    expect([address(), shown.at(-1)]).toEqual(['/c', '/c'])
+    guard.visit('/d')
+    layer.isUnsaved = false
+    await go(-2)
+    expect([address(), shown.at(-1)]).toEqual(['/b', '/b'])
   })
 })

@@ -81,7 +81,7 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
       }
       onClose={onClose}
     >
-      <form id={formId} onSubmit={submitting(publish)}>
+      <form id={formId} data-unsaved={entries.length > 0 || undefined} onSubmit={submitting(publish)}>
         <fieldset disabled={!!busy} className="kv-console-form">
           <DropZone fileCount={entries.length} disabled={!!busy} onFiles={read} onWriteByHand={writeByHand} />
           {entries.length > 0 && (

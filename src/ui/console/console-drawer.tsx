@@ -17,8 +17,7 @@ interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar
 /** One record at the edge of the window, so that its list stays in sight. */
 export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: ConsoleDrawerProps) {
   const panel = useRef<HTMLDivElement>(null)
-  const dismiss = () => busy || onClose()
-  useFocusTrap(dismiss, panel)
+  useFocusTrap(onClose, panel)
 
   return (
     <ConsoleLayer>
@@ -30,7 +29,8 @@ export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: Con
         width={wide ? 780 : 520}
         className={joinClassNames('kv-drawer', air && 'kv-drawer-air')}
         closeButton={{ label: '关闭', disabled: busy, onClick: onClose }}
-        onPressOutside={dismiss}
+        held={busy}
+        onPressOutside={onClose}
       />
     </ConsoleLayer>
   )

@@ -9,11 +9,9 @@ import { type AskTextRequest, askTextQueue, askTextValid } from './ask-text-queu
 import { ModalDialog } from './modal-dialog'
 import { refocus } from './return-focus'
 
-export function askTextKeyAction(event: KeyboardEvent, multiline?: boolean): 'cancel' | 'confirm' | undefined {
-  if (isImeComposing(event)) return undefined
-  if (event.key === 'Escape') return 'cancel'
+function isConfirming(event: KeyboardEvent, multiline?: boolean): boolean {
   const confirms = multiline ? event.metaKey || event.ctrlKey : !event.shiftKey
-  return event.key === 'Enter' && confirms ? 'confirm' : undefined
+  return event.key === 'Enter' && confirms && !isImeComposing(event)
 }
 
 export function AskTextHost() {
@@ -46,15 +44,13 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    const inField = event.target === field.current
-    const action = askTextKeyAction(event, options.multiline)
+    if (event.target !== field.current) return
     // In a one-line field the browser would submit on any Enter, also on one that is no answer.
-    if (inField && !options.multiline && event.key === 'Enter' && event.shiftKey) event.preventDefault()
-    if (!action || (action === 'confirm' && !inField)) return
+    if (!options.multiline && event.key === 'Enter' && event.shiftKey) event.preventDefault()
+    if (!isConfirming(event, options.multiline)) return
     event.preventDefault()
     event.stopPropagation()
-    if (action === 'cancel') cancel()
-    else confirm()
+    confirm()
   }
 
   return (

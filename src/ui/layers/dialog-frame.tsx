@@ -26,6 +26,8 @@ interface DialogFrameProps extends DialogContent {
   /** In place of the written title. */
   head?: ReactNode
   closeButton?: { label: string; disabled?: boolean; onClick(): void }
+  /** While a request is under way whose outcome matters, no stray press takes the dialog away, and nothing the page. */
+  held?: boolean
   onPressOutside(): void
 }
 
@@ -47,6 +49,7 @@ export function DialogFrame(props: DialogFrameProps) {
         ref={ref}
         {...{ role, 'aria-modal': true, 'aria-label': title }}
         tabIndex={-1}
+        data-unsaved={props.held || undefined}
         className={joinClassNames('kv-popover kv-modal-panel', className)}
         style={{ maxWidth: width }}
       >

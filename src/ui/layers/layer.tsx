@@ -40,6 +40,8 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
   return createPortal(<div {...KEPT_INSIDE}>{children}</div>, element)
 }
 
+export const hasUnsavedLayer = () => [...document.querySelectorAll('.kv-layer')].some((layer) => hasUnsaved(layer))
+
 /** The element stays in place when `modal` changes: moving it would reload a frame in it. */
 export function useLayerElement(modal: boolean): HTMLElement {
   const [element] = useState(createLayerElement)

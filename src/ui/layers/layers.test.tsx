@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { wouldLose } from '@/core/device/unsaved'
 import { useSession } from '@/core/session/session'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { ModalDialog } from './modal-dialog'
@@ -9,6 +10,21 @@ import { StatusToast } from './status-toast'
 afterEach(() => {
   cleanup()
   vi.useRealTimers()
+})
+
+test('while a dialog waits for an answer, neither a key nor a press takes it away, and the page stays', () => {
+  const onClose = vi.fn()
+  const { rerender } = render(<ModalDialog held title="Hire" onClose={onClose} />)
+  const press = () => {
+    fireEvent.keyDown(window, { key: 'Escape' })
+    fireEvent.mouseDown(document.querySelector('.kv-modal-overlay') ?? document.body)
+    fireEvent.click(screen.getByRole('button'))
+  }
+  press()
+  expect([onClose.mock.calls.length, wouldLose()]).toEqual([0, true])
+  rerender(<ModalDialog title="Hire" onClose={onClose} />)
+  press()
+  expect([onClose.mock.calls.length, wouldLose()]).toEqual([3, false])
 })
 
 test('of two dialogs drawn at once the inner one is on top, and the page stays shut until both are gone', () => {

@@ -18,12 +18,11 @@ export function ModalDialog({ onClose, held, closeDisabled = held, width = 480, 
   const t = useTranslate()
   const panel = useRef<HTMLDivElement>(null)
   useInitialFocus(panel)
-  const dismiss = () => held || onClose()
   const closeButton = { label: t('common.close'), disabled: closeDisabled, onClick: onClose }
 
   return (
-    <Layer modal onClose={dismiss}>
-      <DialogFrame {...content} ref={panel} width={width} closeButton={closeButton} onPressOutside={dismiss} />
+    <Layer modal onClose={onClose}>
+      <DialogFrame {...content} {...{ held, width, closeButton }} ref={panel} onPressOutside={onClose} />
     </Layer>
   )
 }

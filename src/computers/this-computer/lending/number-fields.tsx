@@ -10,6 +10,7 @@ export function useNumberFields<Name extends string>(starting: Record<Name, numb
     field: (name: Name, label: string, min: number, max: number) => (
       <FormField label={label}>
         <Input
+          data-kept
           type="number"
           min={min}
           max={max}

@@ -62,6 +62,7 @@ export function VmHostPanel({ vmHost, bridge, busy, ...screen }: HelperControls 
       </div>
       <FormField label={t('computer.vmHost.lanAllow')} hint={t('computer.vmHost.lanAllowHint')}>
         <TextArea
+          data-kept
           rows={3}
           placeholder="192.168.1.20:8080"
           spellCheck={false}
