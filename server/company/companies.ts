@@ -3,6 +3,7 @@ import type { ChangedMember, DeletedCompany, Member } from '@/core/api/company/c
 import { ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import type { App } from '../app'
 import { companiesOf, memberOf, membersOf, requireOwner } from '../http/membership'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { asManager, asOwner, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { newId } from '../ids'
@@ -24,8 +25,11 @@ export function addCompany({ db }: App, name: string, plan: Plan): CompanyRecord
 function createCompany(call: PersonCall): CompanyMembership {
   if (call.settings.platformProvisioning) throw forbidden('Companies are set up by the platform', 'self_serve_disabled')
   const plan = { flagOverrides: { kovra_group_admin: true }, entitlement: null, platformProvisioning: false }
-  const { id, name, slug } = addCompany(call, call.body.text('name', ORG_NAME_MAX), plan)
-  join(call, id, call.user.id, 'owner')
+  const { id, name, slug } = createOnce(call, 'Company', call.db.companies, () => {
+    const company = addCompany(call, call.body.text('name', ORG_NAME_MAX), plan)
+    join(call, company.id, call.user.id, 'owner')
+    return company
+  })
   return { id, name, slug, role: 'owner' }
 }
 

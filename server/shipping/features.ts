@@ -9,6 +9,7 @@ import {
 import type { App } from '../app'
 import { inLanguageOf } from '../company/language'
 import { isParticipant } from '../company/participants'
+import { createOnce } from '../http/once'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
@@ -146,7 +147,12 @@ export const featureRoutes = [
   ),
   inCompany(
     'POST /shipping/features',
-    (call): ShippingFeature => toFeature(createFeature(call, call.company.id, readInput(call))),
+    (call): ShippingFeature =>
+      toFeature(
+        createOnce(call, 'Feature', call.db.shippingFeatures, () =>
+          createFeature(call, call.company.id, readInput(call)),
+        ),
+      ),
   ),
   changing('PATCH /shipping/features/:id', (call, feature) => {
     const input = readInput(call, feature.builderIds)

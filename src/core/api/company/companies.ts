@@ -1,6 +1,6 @@
 import type { CompanyMembership, CompanyRole } from '../account/account'
 import type { Iso } from '../common'
-import { del, get, patch, path, post } from '../request'
+import { del, get, patch, path, post, postOnce } from '../request'
 
 export interface Company {
   id: string
@@ -67,7 +67,7 @@ export interface AcceptedInvitation {
 
 export const companiesApi = {
   listCompanies: () => get<CompanyMembership[]>('/companies'),
-  createCompany: (name: string) => post<CompanyMembership>('/companies', { name }),
+  createCompany: (name: string) => postOnce<CompanyMembership>('/companies', { name }),
   deleteCompany: (companyId: string, confirmation: string) =>
     del<DeletedCompany>(path`/companies/${companyId}`, { confirmation }),
 

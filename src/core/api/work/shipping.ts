@@ -1,5 +1,5 @@
 import type { Iso, Titled } from '../common'
-import { get, patch, path, post } from '../request'
+import { get, patch, path, post, postOnce } from '../request'
 
 export type FeatureStatus =
   | 'draft'
@@ -120,7 +120,7 @@ const feature = (id: string) => path`/shipping/features/${id}`
 export const shippingApi = {
   getShippingOverview: () => get<{ features: FeatureSummary[]; dueReadbacks: object[] }>('/shipping/overview'),
   getShippingFeature: (id: string) => get<ShippingFeature>(feature(id)),
-  createShippingFeature: (input: FeatureInput) => post<ShippingFeature>('/shipping/features', input),
+  createShippingFeature: (input: FeatureInput) => postOnce<ShippingFeature>('/shipping/features', input),
   updateShippingFeature: (id: string, changes: Partial<FeatureTerms>) => patch<ShippingFeature>(feature(id), changes),
   transitionShippingFeature: (id: string, status: FeatureStatus) =>
     post<ShippingFeature>(`${feature(id)}/transition`, { status }),
