@@ -4,6 +4,9 @@ import type { Place } from '@/core/navigation/place'
 /** A page scrolls as a whole, or is one long table. */
 export const PAGE_SCROLLER = '.kv-view.kv-scroll, .kv-directory .kv-table-frame'
 
+/** A virtual list still moves while it measures its first rows. */
+const SETTLING_MS = 500
+
 const TAKEN_OVER_BY = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
 
 /**
@@ -15,8 +18,10 @@ export function useKeptScroll(area: RefObject<HTMLElement | null>, scroller: str
     const element = area.current
     if (!element || !place) return
     let wanted = place.get(scroller) as number | undefined
+    let settling: ReturnType<typeof setTimeout> | undefined
 
     function stop() {
+      clearTimeout(settling)
       wanted = undefined
       changes.disconnect()
     }
@@ -24,10 +29,11 @@ export function useKeptScroll(area: RefObject<HTMLElement | null>, scroller: str
       const box = element?.querySelector(scroller)
       if (!box || !wanted) return
       box.scrollTop = wanted
-      if (box.scrollTop >= wanted - 1) stop()
+      if (box.scrollTop >= wanted - 1) settling ??= setTimeout(stop, SETTLING_MS)
     }
     function note({ target }: Event) {
-      if (!wanted && target instanceof Element && target.matches(scroller)) place?.set(scroller, target.scrollTop)
+      if (wanted) restore()
+      else if (target instanceof Element && target.matches(scroller)) place?.set(scroller, target.scrollTop)
     }
     const changes = new MutationObserver(restore)
     if (wanted) changes.observe(element, { subtree: true, childList: true })
