@@ -9,9 +9,10 @@ import { type AskTextRequest, askTextQueue, askTextValid } from './ask-text-queu
 import { ModalDialog } from './modal-dialog'
 import { refocus } from './return-focus'
 
-function isConfirming(event: KeyboardEvent, multiline?: boolean): boolean {
+/** Cancelling is the layer's, which keeps what was typed. */
+function askTextKeyAction(event: KeyboardEvent, multiline?: boolean): 'confirm' | undefined {
   const confirms = multiline ? event.metaKey || event.ctrlKey : !event.shiftKey
-  return event.key === 'Enter' && confirms && !isImeComposing(event)
+  return event.key === 'Enter' && confirms && !isImeComposing(event) ? 'confirm' : undefined
 }
 
 export function AskTextHost() {
@@ -47,7 +48,7 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
     if (event.target !== field.current) return
     // In a one-line field the browser would submit on any Enter, also on one that is no answer.
     if (!options.multiline && event.key === 'Enter' && event.shiftKey) event.preventDefault()
-    if (!isConfirming(event, options.multiline)) return
+    if (!askTextKeyAction(event, options.multiline)) return
     event.preventDefault()
     event.stopPropagation()
     confirm()
