@@ -1,12 +1,12 @@
 import type { MessageHit, SearchResults } from '@/core/api/chat/search'
-import { mentionIdsToNames } from '@/core/text/mentions'
+import { searchedText } from '@/core/text/mentions'
 import { employeesOf, nameOf, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { type Call, inCompany } from '../http/route'
 import { newestFirst } from '../time'
 import { conversationsOf } from './access'
-import type { ConversationRecord, MessageRecord } from './records'
+import type { ConversationRecord } from './records'
 import { cut, lastActivity, messagesOf, toConversationRef } from './views'
 
 const MAX_HITS = 8
@@ -14,8 +14,6 @@ const MAX_MESSAGE_HITS = 20
 const LEAD_IN = 24
 /** With \s it would read a long run of blank lines once for each of them. */
 const CODE_FENCE = /^[ \t]*```.*$/gm
-
-const textOf = ({ kind, body, poll }: MessageRecord) => (kind === 'system' ? '' : (poll?.question ?? body))
 
 /** Begins shortly before the match, so that a list shows it. Lists leave fenced code out, so its fences go. */
 function snippetOf(body: string, query: string): string {
@@ -45,16 +43,17 @@ function search(call: Call, query: string): SearchResults {
 
   const hitsIn = (conversation: ConversationRecord) =>
     messagesOf(call, conversation)
-      .filter((message) => matches(textOf(message)))
+      .map((message) => ({ message, text: searchedText(message, peopleById) }))
+      .filter(({ text }) => matches(text))
       .slice(-MAX_MESSAGE_HITS)
       .reverse()
       .map(
-        (message): MessageHit => ({
+        ({ message, text }): MessageHit => ({
           id: message.id,
           conversationId: conversation.id,
           conversationTitle: toConversationRef(call, conversation, user.id).title,
           authorName: nameOf(call, message.authorId) ?? null,
-          snippet: snippetOf(mentionIdsToNames(textOf(message), peopleById), query),
+          snippet: snippetOf(text, query),
           createdAt: message.createdAt,
         }),
       )

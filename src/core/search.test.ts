@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { SEARCH_DELAY_MS, useSearch } from './search'
+import { SEARCH_DELAY_MS, useQuickEnter, useSearch } from './search'
 import { holdRequests, switchCompany } from './stores/held-server.fixture'
 
 const server = holdRequests()
@@ -45,4 +45,31 @@ test('results outlast the next search and its failure, but neither an emptied fi
   await answer('pot')
   await act(switchCompany)
   expect(result.current.results).toBeNull()
+})
+
+test.each([
+  ['waits for the answer', '周然', false, ['周然']],
+  ['is forgotten with its text', '周', false, []],
+  ['finds nothing after a failure', '周然', true, []],
+])('an Enter before the answer %s', async (_, text, fails, chosen) => {
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  const opened: unknown[] = []
+  const { result, rerender } = renderHook(
+    (typed: string) => {
+      const search = useSearch(typed)
+      return useQuickEnter(search, () => opened.push((search.results as unknown as { query: string }).query))
+    },
+    { initialProps: '顾长青' },
+  )
+  const wait = () => act(() => vi.advanceTimersByTimeAsync(SEARCH_DELAY_MS))
+  await wait()
+  await act(() => server.answer('GET /search?q=%E9%A1%BE%E9%95%BF%E9%9D%92', { query: '顾长青' }))
+  rerender('周然')
+  act(() => result.current({ currentTarget: field }))
+  rerender(text)
+  await wait()
+  expect(opened).toEqual([])
+  await act(() => server.answer(`GET /search?q=${encodeURIComponent(text)}`, { query: text }, fails ? 500 : 200))
+  expect(opened).toEqual(chosen)
 })

@@ -23,8 +23,9 @@ export function useSearch(text: string, delayMs = SEARCH_DELAY_MS) {
   // Reset while drawing, so that neither an ended search nor another company's shows for even one frame.
   if (held.epoch !== epoch || (!query && held.query)) setHeld({ ...NOTHING_ASKED, epoch })
 
+  const loading = query !== held.query
   useEffect(() => {
-    if (!query) return
+    if (!loading) return
     const request = new AbortController()
     const timer = setTimeout(async () => {
       try {
@@ -40,7 +41,23 @@ export function useSearch(text: string, delayMs = SEARCH_DELAY_MS) {
       clearTimeout(timer)
       request.abort()
     }
-  }, [query, epoch, delayMs])
+  }, [loading, query, epoch, delayMs])
 
-  return { query, results: held.results, error: held.error, loading: query !== held.query }
+  const retry = () => setHeld({ ...held, query: '' })
+  return { query, results: held.results, error: held.error, loading, retry }
+}
+
+/**
+ * An Enter that is quicker than the answer waits for it: what still stands there was found for another text. Returns
+ * what to call when Enter is pressed in the field.
+ */
+export function useQuickEnter({ query, loading, error }: ReturnType<typeof useSearch>, choose: () => void) {
+  const [entered, setEntered] = useState<{ query: string; field: Element } | null>(null)
+  useEffect(() => {
+    const isStillMeant = entered?.query === query && entered.field === document.activeElement
+    if (!entered || (isStillMeant && loading)) return
+    setEntered(null)
+    if (isStillMeant && !error) choose()
+  })
+  return ({ currentTarget: field }: { currentTarget: Element }) => setEntered({ query, field })
 }

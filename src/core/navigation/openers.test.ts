@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { useApp } from '../stores/app'
 import { useConversations } from '../stores/conversations'
 import { holdRequests } from '../stores/held-server.fixture'
+import { useStatusToast } from '../stores/status-toast'
 import { useBoardFocus } from './board-focus'
 import { useKovraNav } from './nav'
 import { openBoardCard, openConversation, openDirectChat } from './openers'
@@ -34,6 +35,21 @@ test.each([
   await server.answer('GET /conversations', [...LISTED, row('new', 'direct', 'ann', personId)])
   await opening
   expect(shown()).toEqual(['chat', 'new'])
+})
+
+test.each([
+  ['opens once it is listed', [row('old', 'group', 'ann')], 200, false, 'old'],
+  ['that the person has left opens nothing, and says so', [], 200, false, null],
+  ['in an outage opens nothing, and says so', [], 500, false, null],
+  ['calls nobody back who has gone on meanwhile', [row('old', 'group', 'ann')], 200, true, 'with-bob'],
+])('an archived group %s', async (_, archived, status, goesOn, opened) => {
+  const opening = openConversation('old', 'm1')
+  expect(useApp.getState().selectedConversationId).toBeNull()
+  if (goesOn) await openConversation('with-bob')
+  await server.answer('GET /conversations?includeArchived=1', [...LISTED, ...archived], status)
+  await opening
+  expect(useApp.getState().selectedConversationId).toBe(opened)
+  expect(Boolean(useStatusToast.getState().text)).toBe(opened === null)
 })
 
 test('a card is brought into view once, and only by its own board', () => {

@@ -3,16 +3,32 @@ import { api } from '../api'
 import { otherMemberId } from '../chat/participant'
 import { isMobileNow } from '../device/window-size'
 import { errorMessage } from '../errors'
+import { translate } from '../i18n'
 import { getUserId, rememberContext } from '../session/session'
 import { useApp } from '../stores/app'
 import { useBoards } from '../stores/boards'
-import { useConversations } from '../stores/conversations'
+import { findConversation, useConversations } from '../stores/conversations'
 import { useDocuments } from '../stores/documents'
+import { useStatusToast } from '../stores/status-toast'
 import { useBoardFocus } from './board-focus'
 import { phoneOpenings, useKovraNav } from './nav'
 import { BOARD_PAGE } from './pages'
 
-export function openConversation(conversationId: string, messageId?: string | null): void {
+/** No screen draws a chat that isn't listed, and archived groups are listed only on request. */
+async function listArchived(conversationId: string): Promise<boolean> {
+  const isSameContext = rememberContext()
+  const [{ page }, { selectedConversationId }] = [useKovraNav.getState(), useApp.getState()]
+  await useConversations.getState().setIncludeArchived(true)
+  const hasMovedOn =
+    useKovraNav.getState().page !== page || useApp.getState().selectedConversationId !== selectedConversationId
+  if (!isSameContext() || hasMovedOn) return false
+  if (findConversation(conversationId)) return true
+  useStatusToast.getState().show(useConversations.getState().loadError ?? translate('chat.gone'))
+  return false
+}
+
+export async function openConversation(conversationId: string, messageId?: string | null): Promise<void> {
+  if (!findConversation(conversationId) && !(await listArchived(conversationId))) return
   useApp.getState().selectConversation(conversationId)
   useKovraNav.getState().go({ name: 'chat' })
   if (messageId) useApp.getState().jumpToMessage(messageId)
@@ -32,7 +48,7 @@ export async function openDirectChat(personId: string, conversationId?: string |
   const isSameContext = rememberContext()
   try {
     const id = conversationId ?? (await directConversationWith(personId))
-    if (isSameContext()) openConversation(id)
+    if (isSameContext()) await openConversation(id)
   } catch (error) {
     console.warn('[kovra] open direct chat failed', errorMessage(error))
   }

@@ -1,3 +1,4 @@
+import type { ApiMessage } from '../api/chat/messages'
 import { collapseSpaces, lookUp } from '../rules/values'
 import { EMOTICON_SHORTCODE_PATTERN } from './emoticons'
 
@@ -13,6 +14,14 @@ export function mentionIdsToNames(text: string, byId: Record<string, { name: str
   return text.replace(MENTION_PATTERN, (mention, id: string) =>
     id === 'all' ? mention : `@${lookUp(byId, id)?.name ?? id}`,
   )
+}
+
+/** What a search goes by: the words that people read. The body of a notice holds data, and a poll asks its question. */
+export function searchedText(
+  { kind, body, poll }: Pick<ApiMessage, 'kind' | 'body' | 'poll'>,
+  byId: Record<string, { name: string }>,
+): string {
+  return kind === 'system' ? '' : mentionIdsToNames(poll?.question ?? body, byId)
 }
 
 /** A message text as a search result shows it. */

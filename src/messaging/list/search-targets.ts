@@ -1,7 +1,6 @@
 import type { SearchResults } from '@/core/api/chat/search'
-import { directConversationWith } from '@/core/navigation/openers'
+import { directConversationWith, openConversation } from '@/core/navigation/openers'
 import { rememberContext } from '@/core/session/session'
-import { useApp } from '@/core/stores/app'
 import { toastFailure } from '@/core/stores/status-toast'
 
 export type SearchTarget = { personId: string } | { conversationId: string }
@@ -21,7 +20,7 @@ export async function openSearchTarget(target: SearchTarget | undefined, onOpene
     const id = 'personId' in target ? await directConversationWith(target.personId) : target.conversationId
     if (!isSameContext()) return
     onOpened?.()
-    useApp.getState().selectConversation(id)
+    await openConversation(id)
   } catch (error) {
     console.warn('[search] openDirect failed', error)
     if (isSameContext()) toastFailure(error)

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useId, useState } from 'react'
 import { usePlaceState } from '@/core/navigation/place'
 import { clamp } from '@/core/rules/values'
-import { useSearch } from '@/core/search'
+import { useQuickEnter, useSearch } from '@/core/search'
 import { runKeyAction } from '@/ui/keyboard'
 import { openSearchTarget, targetsOf } from './search-targets'
 
@@ -11,7 +11,8 @@ export type SearchView = ReturnType<typeof useConversationSearch>['view']
 export function useConversationSearch() {
   const listId = useId()
   const [text, setText] = usePlaceState('chats.search', '')
-  const { query, results, loading } = useSearch(text)
+  const search = useSearch(text)
+  const { query, results, loading } = search
   const targets = results ? targetsOf(results) : []
   // Held with the results that it counts in, so that new ones begin at the top.
   const [selection, setSelection] = useState({ results, index: 0 })
@@ -19,13 +20,15 @@ export function useConversationSearch() {
   const onSelect = (index: number) => setSelection({ results, index: clamp(index, 0, targets.length - 1) })
   const onClose = () => setText('')
   const onOpen = (index: number) => openSearchTarget(targets[index], onClose)
+  const enter = useQuickEnter(search, () => onOpen(selectedIndex))
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const next = () => onSelect(selectedIndex + 1)
     const previous = () => onSelect(selectedIndex - 1)
     const moves = { ArrowDown: next, ArrowUp: previous, ...(event.ctrlKey && { n: next, p: previous }) }
     runKeyAction(event, {
-      ...(targets.length > 0 && { ...moves, Enter: () => onOpen(selectedIndex) }),
+      ...(targets.length > 0 && moves),
+      ...(query && { Enter: () => enter(event) }),
       Escape() {
         // This press is used up: an open side panel stays.
         event.stopPropagation()

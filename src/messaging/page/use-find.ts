@@ -2,11 +2,15 @@ import { type RefObject, useMemo, useState } from 'react'
 import type { Message } from '@/core/chat/message'
 import { NO_MESSAGES } from '@/core/chat/message-list'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
+import { useParticipants } from '@/core/stores/participants'
+import { searchedText } from '@/core/text/mentions'
 import type { MessageScrollerHandle } from './scroller/message-scroller'
 
 function matchingIds(messages: readonly Message[], query: string): string[] {
   const wanted = query.trim().toLowerCase()
-  return wanted ? messages.flatMap(({ id, body }) => (body.toLowerCase().includes(wanted) ? id : [])) : []
+  if (!wanted) return []
+  const { byId } = useParticipants.getState()
+  return messages.flatMap((message) => (searchedText(message, byId).toLowerCase().includes(wanted) ? message.id : []))
 }
 
 export type Find = ReturnType<typeof useFind>

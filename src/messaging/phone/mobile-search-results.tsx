@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
 import { useSearch } from '@/core/search'
-import { EmptyState } from '@/ui/states'
+import { findConversation } from '@/core/stores/conversations'
+import { EmptyState, LoadFailed } from '@/ui/states'
 import { Pressable } from '@/ui/touch/pressable'
 import { sectionsOf } from '../list/search-results'
 import { openSearchTarget, targetsOf } from '../list/search-targets'
@@ -12,13 +13,15 @@ interface MobileSearchResultsProps {
   nothingFound?: ReactNode
 }
 
-/** The people and messages that the server finds. Conversations are left to the rows above, which need no request. */
+/** What the server finds, but for the conversations in the rows above, which need no request. */
 export function MobileSearchResults({ text, nothingFound }: MobileSearchResultsProps) {
   const t = useBaseTranslate()
-  const { query, results, loading } = useSearch(text)
-  const found = { participants: [], messages: [], ...results, rooms: [], groups: [] }
+  const { query, results, loading, error, retry } = useSearch(text)
+  const archived = results?.groups.filter(({ id }) => !findConversation(id)) ?? []
+  const found = { participants: [], messages: [], ...results, rooms: [], groups: archived }
   const sections = sectionsOf(found, query)
   const allRows = sections.flatMap(([, rows]) => rows)
+  if (error && !loading) return <LoadFailed error={error} onRetry={retry} />
   if (allRows.length === 0)
     return nothingFound && (loading ? <EmptyState>{t('convo.searching')}</EmptyState> : nothingFound)
 

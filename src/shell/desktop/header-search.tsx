@@ -1,6 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useId, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
-import { useSearch } from '@/core/search'
+import { useQuickEnter, useSearch } from '@/core/search'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { optionId } from '@/ui/forms/option-list'
 import { SearchField } from '@/ui/forms/search-field'
@@ -19,7 +19,8 @@ export function HeaderSearch() {
   const [text, setText] = useState('')
   /** The field, for as long as the panel is open. */
   const [anchor, setAnchor] = useState<Element | null>(null)
-  const { results, loading, error } = useSearch(text, SEARCH_DELAY_MS)
+  const search = useSearch(text, SEARCH_DELAY_MS)
+  const { results } = search
   const isUsable = useUsableAgentFilter()
   const groups = results ? hitGroupsOf(results, isUsable) : []
   const hits = groups.flatMap((group) => group.hits)
@@ -29,27 +30,12 @@ export function HeaderSearch() {
   const active = cursor.results === results ? cursor.index : 0
   const activate = (index: number) => setCursor({ results, index: (index + hits.length) % hits.length })
 
-  // An Enter that is quicker than the answer waits for it: what still stands in the panel was found for another text.
-  const [entered, setEntered] = useState(false)
-  useEffect(() => {
-    if (!entered || loading) return
-    setEntered(false)
-    if (!error) choose(hits[active])
-  })
-
-  function type(next: string) {
-    setText(next)
-    setEntered(false)
-  }
-
-  function close() {
-    setAnchor(null)
-    setEntered(false)
-  }
+  const enter = useQuickEnter(search, () => choose(hits[active]))
+  const close = () => setAnchor(null)
 
   function choose(hit?: SearchHit) {
     if (!hit) return
-    type('')
+    setText('')
     hit.open()
   }
 
@@ -57,11 +43,11 @@ export function HeaderSearch() {
     if (!text) return
     runKeyAction(event, {
       ...(hits.length > 0 && { ArrowDown: () => activate(active + 1), ArrowUp: () => activate(active - 1) }),
-      Enter: () => setEntered(true),
+      Enter: () => enter(event),
       Escape() {
         // This press is used up: an open side panel stays.
         event.stopPropagation()
-        type('')
+        setText('')
       },
     })
   }
@@ -77,7 +63,7 @@ export function HeaderSearch() {
         aria-controls={expanded ? listId : undefined}
         aria-activedescendant={expanded && hits[active] ? optionId(listId, active) : undefined}
         value={text}
-        onValueChange={type}
+        onValueChange={setText}
         onKeyDown={onKeyDown}
         onInput={({ currentTarget }) => setAnchor(currentTarget.closest('label'))}
         onFocus={({ currentTarget }) => {

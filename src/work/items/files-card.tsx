@@ -11,8 +11,6 @@ import { fileExtension } from '@/core/rules/files/files'
 import { dotted } from '@/core/rules/lists'
 import { isOneOf } from '@/core/rules/values'
 import { MAX_WORK_ITEM_INPUTS, OPEN_WORK_ITEM_STATUSES, workItemStatusKey } from '@/core/rules/work/work-items'
-import { rememberContext } from '@/core/session/session'
-import { useConversations } from '@/core/stores/conversations'
 import { Button } from '@/ui/button'
 import { CardHead } from '@/ui/card'
 import { FileLink } from '@/ui/file-link'
@@ -24,13 +22,6 @@ import { AddFilesButton, uploadInputs } from './add-files'
 interface FilesProps {
   detail: WorkItemDetail
   onChanged(): void
-}
-
-export async function openSourceMessage(conversationId: string, messageId?: string) {
-  const isSameContext = rememberContext()
-  const { list, setIncludeArchived } = useConversations.getState()
-  if (!list.some(({ id }) => id === conversationId)) await setIncludeArchived(true)
-  if (isSameContext()) openConversation(conversationId, messageId)
 }
 
 function FileRow({ file, meta, children }: { file: StoredFile; meta: string; children: ReactNode }) {
@@ -56,7 +47,7 @@ function WorkItemFilesList({ files }: { files: WorkFile[] }) {
           size="small"
           variant="ghost"
           aria-label={`${t('wi.fileSource')} · ${file.name}`}
-          onClick={() => openSourceMessage(file.conversation.id, file.sourceMessageId ?? file.id)}
+          onClick={() => openConversation(file.conversation.id, file.sourceMessageId ?? file.id)}
         >
           {t('wi.fileSource')}
         </Button>

@@ -8,7 +8,7 @@ import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useDateTimeFormatter, useRelativeTime } from '@/core/format/use-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
-import { openBoardCard } from '@/core/navigation/openers'
+import { openBoardCard, openConversation } from '@/core/navigation/openers'
 import { settableStatuses, workItemStatusKey, workItemTransitionErrorKey } from '@/core/rules/work/work-items'
 import { errorCode } from '@/core/transport/api-error'
 import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
@@ -22,7 +22,6 @@ import { Fold } from '@/ui/page/fold'
 import { RowText } from '@/ui/row-text'
 import { useAction } from '@/ui/use-action'
 import { ApprovalRow } from '../inbox/approvals/approval-row'
-import { openSourceMessage } from './files-card'
 
 function LinkRow({ icon, title, meta, onClick }: { icon: ReactNode; title: string; meta: string; onClick(): void }) {
   return (
@@ -141,7 +140,7 @@ function Source({ source }: { source?: WorkSource | null }) {
         icon={<IconMessage />}
         title={source.conversationTitle || t('wi.sourceMessage')}
         meta={source.excerpt}
-        onClick={() => openSourceMessage(conversationId, id)}
+        onClick={() => openConversation(conversationId, id)}
       />
     )
   const meta = t('wi.sourceLiveCallWith', { name: source.person?.name || '—', when: format(source.at) })
@@ -150,7 +149,7 @@ function Source({ source }: { source?: WorkSource | null }) {
       icon={<IconPhone />}
       title={t('wi.sourceLiveCall')}
       meta={meta}
-      onClick={() => openSourceMessage(conversationId)}
+      onClick={() => openConversation(conversationId)}
     />
   )
 }
