@@ -37,7 +37,7 @@ export class Body {
   rawText(name: string, maxLength = 2000): string {
     const value = this.fields[name] ?? ''
     if (typeof value !== 'string') throw invalid(`${name} must be a text`)
-    if (value.length > maxLength) throw invalid(`${name} is longer than ${maxLength} characters`)
+    if (value.length > maxLength) throw invalid(`${name} is longer than ${maxLength} characters`, 'text_too_long')
     return value
   }
 

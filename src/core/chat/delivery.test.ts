@@ -1,10 +1,11 @@
 // The rules at the top of delivery.ts that need a clock. The others meet the real server in e2e/stores.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ApiMessage } from '../api/chat/messages'
+import { translate } from '../i18n'
 import { holdRequests, switchCompany } from '../stores/held-server.fixture'
 import { heldMessages } from '../stores/messages'
 import { ws } from '../transport/socket'
-import { RESEND_DELAYS_MS, SEND_TIMEOUT_MS, sendMessageOptimistic } from './delivery'
+import { RESEND_DELAYS_MS, retrySend, SEND_TIMEOUT_MS, sendMessageOptimistic } from './delivery'
 import { ECHO_TIMEOUT_MS } from './echo-watch'
 
 const server = holdRequests()
@@ -41,6 +42,14 @@ test.each([
     expect(server.waiting()).toEqual([])
   },
 )
+
+test('a refusal says why, until the message goes again', async () => {
+  void sendMessageOptimistic('c', 'one', null, null, 'temp-1')
+  await server.answer(SEND, { error: 'Too long', code: 'text_too_long' }, 400)
+  expect(heldMessages('c')).toMatchObject([{ failed: true, refusal: translate('upstream.err.text_too_long') }])
+  void retrySend('c', 'temp-1')
+  expect(heldMessages('c')[0]?.refusal).toBeUndefined()
+})
 
 test('rule 6: it does not go again in the name of the next company', async () => {
   await writeTwoInVain()

@@ -19,6 +19,7 @@ import { api } from '../api'
 import type { Attachment } from '../api/chat/uploads'
 import { BackoffPoller } from '../backoff-poller'
 import { withItem } from '../collections'
+import { errorMessage } from '../errors'
 import { once } from '../once'
 import { newClientRequestId } from '../request-key'
 import { getUserId, rememberContext, runIfContextUnchanged } from '../session/session'
@@ -59,8 +60,13 @@ export const newClientMessageId = () => `temp-${newClientRequestId()}`
 const heldConversations = () => Object.keys(useMessages.getState().byConvo)
 const copiesOf = (conversationId: string) => undeliveredOf(heldMessages(conversationId))
 
-function mark(conversationId: string, state: 'pending' | 'failed' | 'unconfirmed', which: (copy: Message) => unknown) {
-  const flags = { pending: false, failed: false, unconfirmed: false, [state]: true }
+function mark(
+  conversationId: string,
+  state: 'pending' | 'failed' | 'unconfirmed',
+  which: (copy: Message) => unknown,
+  refusal?: string,
+) {
+  const flags = { pending: false, failed: false, unconfirmed: false, [state]: true, refusal }
   changeMessages(conversationId, (list) =>
     undeliveredOf(list)
       .filter(which)
@@ -113,7 +119,7 @@ function noteFailure(copy: Message, error: unknown): void {
   console.warn('[messages] send failed', error)
   logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
   if (refused) {
-    mark(copy.conversationId, 'failed', (each) => each.id === copy.id)
+    mark(copy.conversationId, 'failed', (each) => each.id === copy.id, errorMessage(error))
   } else {
     mark(copy.conversationId, 'unconfirmed', (each) => each.pending)
     resender.start()
@@ -170,14 +176,14 @@ const resender = BackoffPoller({ delays: RESEND_DELAYS_MS, run: async () => offe
 function adoptOutbox(wanted: (copy: Message) => boolean = () => true): boolean {
   let grew = false
   for (const kept of readOutbox()) {
-    const { conversationId, id, failed } = kept
+    const { conversationId, id, failed, refusal } = kept
     const held = findHeld(heldMessages(conversationId), kept)
     if (!held && wanted(kept)) {
       changeMessages(conversationId, (list) => placeMessage(list, kept))
       grew = true
     } else if (held && !isUndelivered(held)) dropFromOutbox(kept)
     else if (held && !held.failed !== !failed)
-      mark(conversationId, failed ? 'failed' : 'unconfirmed', (each) => each.id === id)
+      mark(conversationId, failed ? 'failed' : 'unconfirmed', (each) => each.id === id, refusal)
   }
   return grew
 }

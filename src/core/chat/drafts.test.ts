@@ -38,6 +38,14 @@ test.each([
   expect(Object.keys(stored())).toEqual(keys)
 })
 
+test('what a draft answers outlasts a change of company, like the draft, but not the person', () => {
+  app().setReplyingTo('c1', 'm1')
+  session.setActiveCompany('other')
+  expect(app().replyingTo).toEqual({ c1: 'm1' })
+  session.clear()
+  expect(app().replyingTo).toEqual({})
+})
+
 test('files alone are a draft, written when the page is left, beside what another window keeps', () => {
   app().updateComposerDraft('c1', () => ({ text: '', attachments: [file] }))
   localStorage.setItem(KEY, JSON.stringify({ c2: { text: 'older form', attachment: file }, c3: { attachment: {} } }))

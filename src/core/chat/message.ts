@@ -21,6 +21,8 @@ export interface Message extends MessageSource {
   pending?: boolean
   /** Refused for good. */
   failed?: boolean
+  /** Why it was refused, for a person to read. */
+  refusal?: string
   /** Sent without a definite answer: the server may or may not have it. */
   unconfirmed?: boolean
   /** Its author is still writing it. */

@@ -32,6 +32,7 @@ interface Entry extends Outgoing {
   authorId: string
   companyId: string | null
   failed: boolean
+  refusal?: string
 }
 
 export function quoteOf({ id, authorId, kind, body, sequence = 0 }: Message): Message['quoted'] {
@@ -83,6 +84,7 @@ function readEntry(key: string): Entry | null {
     quoted: readQuote(rest.quoted),
     createdAt: stringOrNull(rest.createdAt) ?? undefined,
     failed: rest.failed === true,
+    refusal: stringOrNull(rest.refusal) ?? undefined,
   }
 }
 
@@ -107,8 +109,8 @@ function forget(key: string): void {
 }
 
 export function keepInOutbox(copy: Message): void {
-  const { id: clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed } = copy
-  const entry = { clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed }
+  const { id: clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed, refusal } = copy
+  const entry = { clientId, conversationId, authorId, body, quotedMessageId, quoted, createdAt, failed, refusal }
   const more = { attachments: messageAttachments(copy), companyId: getActiveCompanyId() }
   unkept.set(ENTRY_PREFIX + clientId, JSON.stringify({ ...entry, ...more }))
   storeUnkept()
@@ -133,7 +135,8 @@ export const readOutbox = (): Message[] =>
   entryKeys().flatMap((key) => {
     const entry = readEntry(key)
     if (entry?.authorId !== getUserId() || entry.companyId !== getActiveCompanyId()) return []
-    return { ...optimisticCopy(entry, entry.authorId), failed: entry.failed, unconfirmed: !entry.failed }
+    const { failed, refusal } = entry
+    return { ...optimisticCopy(entry, entry.authorId), failed, refusal, unconfirmed: !failed }
   })
 
 /** A list that goes as a whole, with its company, leaves its copies on the device. */

@@ -66,10 +66,20 @@ export interface EmailRecipient {
   participant: Participant | null
 }
 
+/** The one colleague who is called so. */
+function namesake(name: string, byId: ParticipantsById): Participant | undefined {
+  const wanted = name.toLowerCase()
+  const [found, ...others] = activeParticipants(Object.values(byId)).filter(
+    (each) => each.name.toLowerCase() === wanted,
+  )
+  return others.length ? undefined : found
+}
+
 export function parseRecipient(typed: string, byId: ParticipantsById): EmailRecipient {
   const raw = typed.trim()
   // The field's own hint writes an id with its "@".
-  const participant = lookUp(byId, raw.replace(/^@/, ''))
+  const written = raw.replace(/^@/, '')
+  const participant = lookUp(byId, written) ?? namesake(written, byId)
   if (!participant) return { raw, display: raw, participant: null }
   const { name, email } = participant
   return { raw: participant.id, display: email ? `${name} <${email}>` : name, participant }

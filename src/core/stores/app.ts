@@ -43,13 +43,14 @@ interface SidePanels {
 interface Selection extends SidePanels {
   selectedConversationId: string | null
   mobileStack: MobileStack
-  replyingTo: Record<string, string>
   pendingJumpMessageId: string | null
   composeEmail: ComposeEmail | null
 }
 
 export interface AppState extends Selection {
   view: AppView
+  /** By conversation. Like the drafts it is the person's, and outlasts a change of company. */
+  replyingTo: Record<string, string>
   composerDrafts: ComposerDrafts
   setView(view: AppView): void
   selectConversation(id: string | null): void
@@ -91,7 +92,6 @@ const NOTHING_SELECTED: Selection = {
   ...NO_PANEL,
   selectedConversationId: null,
   mobileStack: 'list',
-  replyingTo: {},
   pendingJumpMessageId: null,
   composeEmail: null,
 }
@@ -100,6 +100,7 @@ const NOTHING_SELECTED: Selection = {
 export const useApp = createStore<AppState>((set, get) => ({
   ...NOTHING_SELECTED,
   view: 'conversations',
+  replyingTo: {},
   composerDrafts: readDrafts(),
 
   setView: (view) => set({ view }),
@@ -148,7 +149,7 @@ export const useApp = createStore<AppState>((set, get) => ({
 }))
 
 onContextChange(({ userChanged }) => {
-  useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { composerDrafts: readDrafts() }) })
+  useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { replyingTo: {}, composerDrafts: readDrafts() }) })
 })
 
 followDraftsElsewhere((key, draft) =>

@@ -56,6 +56,7 @@ export const UpstreamErrorCodes = [
   'employee_busy',
   'not_supported',
   'computer_waking',
+  'text_too_long',
 ] as const
 
 export function upstreamErrorKey(code: string | undefined) {

@@ -1,16 +1,17 @@
 import { EMPTY_DRAFT } from '@/core/chat/drafts'
 import { useReferenceNames } from '@/core/chat/reference-names'
 import { cutText } from '@/core/format/excerpts'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useApp } from '@/core/stores/app'
+import { useConversation } from '@/core/stores/conversations'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { plainLine } from '@/core/text/mentions'
 import { IconButton, Spinner } from '@/ui/button'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { FieldError } from '@/ui/forms/form-field'
-import { IconClose, IconReply } from '@/ui/icons'
+import { IconClose, IconMail, IconReply } from '@/ui/icons'
 import { AttachmentStrip } from './attachment-strip'
 import { dismissOffer, setAttachments, useDraftUploads } from './draft-uploads'
 import { SURFACE_TEXTS } from './surfaces'
@@ -22,7 +23,9 @@ const QUOTE_LENGTH = 140
 export function DraftExtras({ composer }: { composer: Composer }) {
   const { key, conversationId, computerAgents, refocus } = composer
   const t = useBaseTranslate()
+  const product = useTranslate()
   const texts = SURFACE_TEXTS[composer.surface]
+  const isMail = useConversation(conversationId)?.kind === 'email'
   const attachments = useApp((app) => (app.composerDrafts[key] ?? EMPTY_DRAFT).attachments)
   const { running, problem, offer } = useDraftUploads(key)
   const forgetOffer = () => dismissOffer(key)
@@ -48,6 +51,12 @@ export function DraftExtras({ composer }: { composer: Composer }) {
         </p>
       )}
       {problem && <FieldError>{problem.text}</FieldError>}
+      {isMail && (
+        <p className="kv-draft-note">
+          <IconMail size={14} />
+          {product('chat.staysInside')}
+        </p>
+      )}
       {composer.replyTo && <ReplyStrip composer={composer} />}
     </>
   )

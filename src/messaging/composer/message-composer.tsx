@@ -1,5 +1,6 @@
 import { type ClipboardEvent, memo, useEffect, useState } from 'react'
 import { draftKey } from '@/core/chat/drafts'
+import { splitLines } from '@/core/format/excerpts'
 import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { isBlank, stripInvisible } from '@/core/text/invisible'
@@ -80,9 +81,13 @@ function DraftComposer({ conversationId, threadRootId, placeholder }: MessageCom
   }
 
   function pasteFiles(event: ClipboardEvent) {
-    if (!event.clipboardData.files.length) return
+    const files = [...event.clipboardData.files]
+    // Spreadsheets add a picture of the cells to their text, and file managers the name to a file.
+    const lines = splitLines(event.clipboardData.getData('text/plain')).filter((line) => line.trim())
+    const isOnlyNames = lines.every((line) => files.some(({ name }) => line.trimEnd().endsWith(name)))
+    if (!files.length || !isOnlyNames) return
     event.preventDefault()
-    composer.attach([...event.clipboardData.files])
+    composer.attach(files)
   }
 
   return (

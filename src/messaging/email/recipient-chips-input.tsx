@@ -3,6 +3,7 @@ import { activeParticipants, type Participant } from '@/core/chat/participant'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
+import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { Avatar } from '@/ui/avatars/avatar'
 import { IconButton } from '@/ui/button'
 import { IconClose } from '@/ui/icons'
@@ -48,7 +49,10 @@ export function RecipientChipsInput({
   const byId = useParticipants((participants) => participants.byId)
   const [suggesting, setSuggesting] = useState(false)
   const { entries, text } = value
-  const pool = activeParticipants(Object.values(byId)).filter((each) => each.email && each.id !== userId)
+  const isUsable = useUsableAgentFilter()
+  const pool = activeParticipants(Object.values(byId)).filter(
+    (each) => each.email && each.id !== userId && isUsable(each),
+  )
   const commit = (typed = text) => onChange(commitRecipient({ entries, text: typed }, byId))
 
   const suggestions = useSuggestions({

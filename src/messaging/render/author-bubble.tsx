@@ -2,7 +2,7 @@ import type { EmailHeader } from '@/core/api/chat/messages'
 import { useChatLayout } from '@/core/chat/choices'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { Avatar } from '@/ui/avatars/avatar'
@@ -55,7 +55,7 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
             {!sided && time}
           </div>
         )}
-        {msg.email?.direction === 'in' && <MailOrigin {...msg.email} />}
+        {msg.email && <MailParties {...msg.email} />}
         {msg.quotedMessageId && <QuotedMessage msg={msg} />}
         {sided ? (
           <div className="kv-msg-line">
@@ -77,13 +77,18 @@ export function AuthorBubble({ msg, author, ...rise }: RiseProps & { msg: Messag
 }
 
 /** Incoming mail is posted in the name of whoever received it, and must not pass for their own words. */
-function MailOrigin({ from, subject }: EmailHeader) {
+function MailParties({ direction, from, to = [], cc = [], subject }: EmailHeader) {
   const t = useBaseTranslate()
+  const product = useTranslate()
+  const [label, names] =
+    direction === 'in' ? [t('email.fromLabel'), from] : [product('email.compose.to'), to.join(', ')]
   return (
     <p className="kv-mail-origin">
       <IconMail />
       <span>
-        {t('email.fromLabel')} <b>{from}</b> · {subject || t('email.noSubject')}
+        {label} <b>{names}</b>
+        {direction === 'out' && cc.length > 0 && ` · ${t('email.ccLabel')} ${cc.join(', ')}`} ·{' '}
+        {subject || t('email.noSubject')}
       </span>
     </p>
   )

@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react'
 import type { Message } from '@/core/chat/message'
 import { useBaseTranslate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { IconWarning } from '@/ui/icons'
 import { MESSAGE_ACTIONS, type MessageAction } from './message-actions'
 import { leaveFocusWithRow } from './row-focus'
@@ -17,7 +18,9 @@ export function DeliveryLine({ msg }: { msg: Message }) {
   return (
     <div className="kv-undelivered" data-unconfirmed={msg.unconfirmed || undefined}>
       <IconWarning />
-      <span role="alert">{t(msg.unconfirmed ? 'chat.deliveryUnconfirmed' : 'chat.failedToSend')}</span>
+      <span role="alert">
+        {dotted(t(msg.unconfirmed ? 'chat.deliveryUnconfirmed' : 'chat.failedToSend'), msg.refusal)}
+      </span>
       <button type="button" onClick={press(retry)}>
         {t(retry.label)}
       </button>

@@ -13,6 +13,7 @@ import { WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_PRIORITIES, WORK_ITEM_TITLE_MAX } 
 import { rememberContext } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { useParticipants } from '@/core/stores/participants'
+import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
@@ -79,10 +80,12 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   const place = useCardPlace(values.makeCard, props.presetBoardId)
   const projects =
     useResource('wi-projects', () => extendedApi.projects('active')).data?.rows.map(({ project }) => project) ?? []
-  const people = usePeopleEmployeesFirst().map(({ id, name, kind }) => ({
-    id,
-    name: kind === 'agent' ? `${name} · ${t('identity.agent')}` : name,
-  }))
+  const people = usePeopleEmployeesFirst()
+    .filter(useUsableAgentFilter())
+    .map(({ id, name, kind }) => ({
+      id,
+      name: kind === 'agent' ? `${name} · ${t('identity.agent')}` : name,
+    }))
   // Once it is made, a second press only tries the link again.
   const [unlinked, setUnlinked] = useState<WorkItem>()
   const [created, setCreated] = useState<WorkItem>()
