@@ -1,5 +1,5 @@
-import { type MouseEvent, useCallback, useEffect, useMemo, useState } from 'react'
-import { Virtualizer } from 'virtua'
+import { type MouseEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { Virtualizer, type VirtualizerHandle } from 'virtua'
 import { useShallow } from 'zustand/react/shallow'
 import { type ConversationFilter, conversationMatchesFilter } from '@/core/chat/conversation-filters'
 import { whenIdle } from '@/core/device/when-idle'
@@ -13,6 +13,7 @@ import { EmptyState, LoadFailed } from '@/ui/states'
 import { ArchivedToggle } from './archived-toggle'
 import { ConversationRow } from './conversation-row'
 import { buildListItems, type ConversationListItem } from './list-items'
+import { useFollowOwnMessage } from './use-follow-own-message'
 import { useListCursor } from './use-list-cursor'
 
 const ROW_HEIGHT_PX = 62
@@ -46,6 +47,11 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
   const selectedId = useApp((app) => app.selectedConversationId)
   const cursor = useListCursor(items, selectedId)
   const overscan = useOverscan()
+  const view = useRef<VirtualizerHandle>(null)
+  useFollowOwnMessage(
+    view,
+    items.map(({ key }) => key),
+  )
   const [menu, setMenu] = useState<(Point & { conversationId: string }) | null>(null)
 
   const openMenu = useCallback((conversationId: string, event: MouseEvent) => {
@@ -88,6 +94,7 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
     <>
       <div className="kv-scroll kv-convos" tabIndex={-1} {...cursor.handlers}>
         <Virtualizer
+          ref={view}
           data={items}
           itemSize={ROW_HEIGHT_PX}
           bufferSize={overscan}

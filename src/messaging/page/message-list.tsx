@@ -1,11 +1,11 @@
-import { type ComponentProps, type ComponentType, memo, type RefObject, useEffect, useRef, useState } from 'react'
+import { memo, type RefObject, useEffect, useRef, useState } from 'react'
 import { type Message, messageKey } from '@/core/chat/message'
 import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { heldMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { loadCachedGrammar } from '@/ui/markdown/parse'
-import { MemoMessageBubble } from '../render/message-bubble'
+import { MessageItem } from '../render/message-item'
 import { ChatGatheringState, ChatLoadFailed, HistoryHeader, useGathering, useLoadFailure } from './chat-states'
 import { NewMessageAnnouncer } from './new-message-announcer'
 import { MessageScroller, type MessageScrollerHandle } from './scroller/message-scroller'
@@ -20,8 +20,6 @@ loadCachedGrammar()
 
 const PHONE_MEASURES = { rowHeight: 120, overscan: 2000, buttonOffset: 20 }
 
-export type BubbleProps = ComponentProps<typeof MemoMessageBubble>
-
 /** What a search in the conversation has found. */
 export interface Matches {
   ids: ReadonlySet<string>
@@ -32,15 +30,13 @@ interface MessageListProps {
   ref?: RefObject<MessageScrollerHandle | null>
   conversationId: string
   phone?: boolean
-  /** Draws a message in place of the plain bubble. */
-  Bubble?: ComponentType<BubbleProps>
   matches?: Matches
 }
 
 /** A conversation's messages on desktop and phone, or what stands there while they load or after that failed. */
 export const MessageList = memo((props: MessageListProps) => <OpenList key={props.conversationId} {...props} />)
 
-function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matches }: MessageListProps) {
+function OpenList({ ref, conversationId, phone, matches }: MessageListProps) {
   const t = useBaseTranslate()
   const ownRef = useRef<MessageScrollerHandle>(null)
   const scroller = ref ?? ownRef
@@ -60,7 +56,7 @@ function OpenList({ ref, conversationId, phone, Bubble = MemoMessageBubble, matc
   if (!messages.length && gathering) return <ChatGatheringState />
 
   const renderMessageItem = (message: Message) => (
-    <Row message={message} match={matchOf(message, matches)} Bubble={Bubble} entrances={entrances} />
+    <Row message={message} match={matchOf(message, matches)} entrances={entrances} />
   )
 
   return (
@@ -122,11 +118,10 @@ function createEntrances(id: string, includeHeld: boolean, scroller: RefObject<M
 interface RowProps {
   message: Message
   match?: 'current' | 'other'
-  Bubble: ComponentType<BubbleProps>
   entrances: ReturnType<typeof createEntrances>
 }
 
-const Row = memo(({ message, match, Bubble, entrances }: RowProps) => {
+const Row = memo(({ message, match, entrances }: RowProps) => {
   const author = useParticipants(({ byId }) => byId[message.authorId])
   const [entrance] = useState(() => entrances.of(message))
   const key = messageKey(message)
@@ -134,7 +129,7 @@ const Row = memo(({ message, match, Bubble, entrances }: RowProps) => {
   if (!author && message.kind !== 'system' && message.kind !== 'whisper-link') return null
   return (
     <div data-match={match}>
-      <Bubble msg={message} author={author} {...entrance} />
+      <MessageItem msg={message} author={author} {...entrance} />
     </div>
   )
 })

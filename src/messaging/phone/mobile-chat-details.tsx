@@ -3,7 +3,6 @@ import type { Conversation } from '@/core/chat/conversation'
 import { knownMembers, otherMemberId } from '@/core/chat/participant'
 import { useBaseTranslate } from '@/core/i18n'
 import { INFO_STATUS_KEYS } from '@/core/rules/chat/presence'
-import { lookUp } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
@@ -35,7 +34,6 @@ function Details({ conversation }: { conversation: Conversation }) {
   const otherId = otherMemberId(conversation.members, useUserId())
   const members = useParticipants(useShallow(({ byId }) => knownMembers(conversation.members, byId)))
   const other = kind === 'group' ? undefined : members.find((member) => member.id === otherId)
-  const statusKey = lookUp(INFO_STATUS_KEYS, other?.status ?? 'avail')
   const { view, reload } = useGroupAdminView(id)
   const actions = conversationActions(conversation, 'details')
   const leave = actions.find(({ name }) => name === 'leave')
@@ -43,14 +41,7 @@ function Details({ conversation }: { conversation: Conversation }) {
   return (
     <div className="kv-phone-page kv-scroll">
       {kind === 'group' && <GroupHero group={conversation} members={members} />}
-      {other && (
-        <ParticipantHero
-          participant={other}
-          size={96}
-          role={other.role}
-          statusLabel={statusKey ? t(statusKey) : other.status}
-        />
-      )}
+      {other && <ParticipantHero participant={other} size={96} role={other.role} statusKeys={INFO_STATUS_KEYS} />}
       <div className="kv-phone-section">
         {actions.map((action) => action !== leave && <ActionLine key={action.name} action={action} />)}
       </div>

@@ -1,5 +1,5 @@
-import { memo, useMemo, useState } from 'react'
-import { Virtualizer } from 'virtua'
+import { memo, useMemo, useRef, useState } from 'react'
+import { Virtualizer, type VirtualizerHandle } from 'virtua'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useConversation, useConversations } from '@/core/stores/conversations'
@@ -16,6 +16,7 @@ import { type SwipeAction, SwipeRow } from '@/ui/touch/swipe-row'
 import { ArchivedToggle } from '../list/archived-toggle'
 import { type ActionName, conversationActions } from '../list/conversation-actions'
 import { NewConversationButtons } from '../list/new-conversation-buttons'
+import { useFollowOwnMessage } from '../list/use-follow-own-message'
 import { arrangeChats, MOBILE_CHAT_FILTERS, type MobileChatFilter, mobileChatFilterKey } from './chat-filters'
 import { MobileConversationRow, PinnedChatStrip, type Press, type PressableChat } from './mobile-conversation-row'
 import { useMessagePrefetch } from './use-message-prefetch'
@@ -43,6 +44,11 @@ export function MobileChatList() {
   const { pinned, rows, archived } = arrangeChats(list, filter, search ?? '', byId)
   const query = search?.trim()
   const noRows = rows.length === 0 && <NoRows query={query} />
+  const view = useRef<VirtualizerHandle>(null)
+  useFollowOwnMessage(
+    view,
+    rows.map(({ id }) => id),
+  )
   useMessagePrefetch()
 
   return (
@@ -60,6 +66,7 @@ export function MobileChatList() {
           {!query && noRows}
           {scroller && (
             <Virtualizer
+              ref={view}
               data={rows}
               scrollRef={scrollRef}
               startMargin={pinned.length ? STRIP_HEIGHT_PX : 0}

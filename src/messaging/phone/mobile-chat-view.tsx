@@ -19,7 +19,6 @@ import { conversationActions } from '../list/conversation-actions'
 import { ConversationAvatar } from '../list/conversation-avatar'
 import { MessageList } from '../page/message-list'
 import type { MessageScrollerHandle } from '../page/scroller/message-scroller'
-import { MobileMessageItem } from './mobile-message-item'
 import { PhoneHeader } from './phone-header'
 import { useKeyboardDismissal, useLatestAboveKeyboard } from './screen-keyboard'
 import { useOpenConversation } from './use-open-conversation'
@@ -43,7 +42,7 @@ const ChatBody = memo(function ChatBody({ conversationId }: { conversationId: st
       <PrivateDmNotice conversationId={conversationId} variant="mobile" />
       <Slot name="AiSessionCard" props={{ conversationId, variant: 'mobile' }} />
       <div className="flex min-h-0 flex-1 flex-col" {...useKeyboardDismissal()}>
-        <MessageList ref={scroller} conversationId={conversationId} Bubble={MobileMessageItem} phone />
+        <MessageList ref={scroller} conversationId={conversationId} phone />
       </div>
       <ComposerGates conversationId={conversationId}>
         <PhoneComposer conversationId={conversationId} onFocus={showLatest} />

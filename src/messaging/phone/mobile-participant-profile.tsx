@@ -3,7 +3,6 @@ import type { Participant } from '@/core/chat/participant'
 import { hapticLight } from '@/core/device/haptics'
 import { useBaseTranslate } from '@/core/i18n'
 import { MOBILE_INFO_STATUS_KEYS } from '@/core/rules/chat/presence'
-import { lookUp } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
@@ -46,7 +45,7 @@ function OwnProfile() {
 
 function Profile({ participant }: { participant: Participant }) {
   const t = useBaseTranslate()
-  const { id, kind, name, role, status, email } = participant
+  const { id, kind, name, role, email } = participant
   const { opening, open } = useDirectChat(id, close)
   return (
     <div className="kv-phone-page kv-scroll">
@@ -54,7 +53,7 @@ function Profile({ participant }: { participant: Participant }) {
         participant={participant}
         size={88}
         role={role || t(kind === 'agent' ? 'common.agent' : 'mpinfo.humanTeammate')}
-        statusLabel={t(lookUp(MOBILE_INFO_STATUS_KEYS, status) ?? 'mpinfo.statusIdle')}
+        statusKeys={MOBILE_INFO_STATUS_KEYS}
       />
       <ProfileSection title={t('mpinfo.sectionActions')}>
         <Button

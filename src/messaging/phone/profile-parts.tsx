@@ -1,10 +1,16 @@
 // What the phone's details and profile both draw.
 import type { ReactNode } from 'react'
 import type { Participant } from '@/core/chat/participant'
-import { useTranslate } from '@/core/i18n'
-import { normalizePresence, PRESENCE_TONES } from '@/core/rules/chat/presence'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import {
+  type INFO_STATUS_KEYS,
+  type MOBILE_INFO_STATUS_KEYS,
+  normalizePresence,
+  PRESENCE_TONES,
+} from '@/core/rules/chat/presence'
 import { toolLabel } from '@/core/rules/chat/tools'
-import { Avatar } from '@/ui/avatars/avatar'
+import { lookUp } from '@/core/rules/values'
+import { Avatar, useShownPresence } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import './profile.css'
 
@@ -12,17 +18,19 @@ interface ParticipantHeroProps {
   participant: Participant
   size: number
   role?: string
-  statusLabel: string
+  statusKeys: typeof INFO_STATUS_KEYS | typeof MOBILE_INFO_STATUS_KEYS
 }
 
-export function ParticipantHero({ participant, size, role, statusLabel }: ParticipantHeroProps) {
+export function ParticipantHero({ participant, size, role, statusKeys }: ParticipantHeroProps) {
+  const t = useBaseTranslate()
+  const presence = useShownPresence(participant)
   return (
     <div className="kv-phone-hero" data-kind={participant.kind}>
       <Avatar p={participant} size={size} />
       <h2>{participant.name}</h2>
       {role && <p>{role}</p>}
-      <Badge tone={PRESENCE_TONES[normalizePresence(participant.status)]} dot>
-        {statusLabel}
+      <Badge tone={PRESENCE_TONES[normalizePresence(presence)]} dot>
+        {t(lookUp(statusKeys, presence) ?? 'mpinfo.statusIdle')}
       </Badge>
     </div>
   )

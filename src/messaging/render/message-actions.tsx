@@ -2,6 +2,7 @@
 import { removeLocalMessage, retrySend } from '@/core/chat/delivery'
 import { isUndelivered, type Message } from '@/core/chat/message'
 import { writeClipboardText } from '@/core/device/clipboard'
+import { isMobileNow } from '@/core/device/window-size'
 import type { BaseKey, BaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { isBlank } from '@/core/text/invisible'
@@ -26,7 +27,12 @@ export const MESSAGE_ACTIONS = {
     label: 'chat.reply',
     Icon: IconReply,
     offered: isStored,
-    run: ({ conversationId, id }) => useApp.getState().setReplyingTo(conversationId, id),
+    run({ conversationId, id }) {
+      const { closeThreadView, setReplyingTo } = useApp.getState()
+      // On a phone the thread lies over the composer that answers.
+      if (isMobileNow()) closeThreadView()
+      setReplyingTo(conversationId, id)
+    },
   },
   replyByEmail: {
     label: 'email.composerReplyByEmail',

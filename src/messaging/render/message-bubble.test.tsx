@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
 import * as files from '@/core/device/files'
@@ -9,6 +9,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { loadGrammar } from '@/ui/markdown/parse'
 import { mobileMessageActions } from './message-actions'
 import { MessageBubble } from './message-bubble'
+import { MessageItem } from './message-item'
 
 const person = (id: string, name: string) => ({ id, name, kind: 'human', initial: ' ', avatarBg: '' }) as Participant
 const ann = person('ann', 'Ann')
@@ -73,6 +74,17 @@ test.each([
   ['a copy that never arrived', { body: 'Hi', failed: true }, ['Copy text', 'Try again', 'Delete']],
 ] as const)('the actions of %s', (_, fields, labels) => {
   expect(mobileMessageActions(message(fields), translateBase).map(({ label }) => label)).toEqual(labels)
+})
+
+test('a held finger opens the actions in any layout; the mouse’s right click on the desktop is the browser’s', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  render(<MessageItem msg={message({ body: 'Hi' })} author={ann} />)
+  const bubble = screen.getByText('Hi')
+  expect(fireEvent.contextMenu(bubble)).toBe(true)
+  fireEvent.touchStart(bubble, { touches: [{ clientX: 1, clientY: 1 }] })
+  vi.advanceTimersByTime(500)
+  await screen.findByRole('menuitem', { name: 'Copy text' })
 })
 
 test('a closed poll stars the first of its leaders and takes no vote', async () => {

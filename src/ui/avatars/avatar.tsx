@@ -4,7 +4,7 @@ import { isComputerOn, useComputers } from '@/core/stores/computers'
 import { AvatarCount, AvatarFace, type AvatarSubject } from './avatar-face'
 
 /** Whoever looks at the screen is available; an employee whose computer is off rests, whatever it last said. */
-function useShownPresence({ id, kind, status = 'resting', computerId }: AvatarSubject): PresenceStatus {
+export function useShownPresence({ id, kind, status = 'resting', computerId }: AvatarSubject): PresenceStatus {
   const isMe = useUserId() === id && kind === 'human'
   const computerIsOff = useComputers(({ byId, loaded }) => {
     if (!computerId) return false

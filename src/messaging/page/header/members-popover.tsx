@@ -4,7 +4,7 @@ import { AGENT_LIST_STATUS_KEYS, presenceColor } from '@/core/rules/chat/presenc
 import { lookUp } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
-import { Avatar } from '@/ui/avatars/avatar'
+import { Avatar, useShownPresence } from '@/ui/avatars/avatar'
 import { Badge, HumanBadge } from '@/ui/badge'
 import { Popover } from '@/ui/layers/popover'
 import { GroupArchiveAction, GroupMemberActions } from '../../gates/group-actions'
@@ -63,7 +63,8 @@ export function MembersPopover({ members, anchor, group, onClose }: MembersPopov
 function MemberButton({ member, isMe, onClick }: { member: Participant; isMe: boolean; onClick(): void }) {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const statusKey = lookUp(AGENT_LIST_STATUS_KEYS, member.status)
+  const presence = useShownPresence(member)
+  const statusKey = lookUp(AGENT_LIST_STATUS_KEYS, presence)
   return (
     <button type="button" className="kv-member" disabled={isMe} onClick={onClick}>
       <span aria-hidden className="flex">
@@ -80,7 +81,7 @@ function MemberButton({ member, isMe, onClick }: { member: Participant; isMe: bo
           {!isMe && member.kind === 'human' && <HumanBadge />}
         </span>
         <small className="kv-cut">
-          <span className="kv-presence-dot" style={{ backgroundColor: presenceColor(member.status) }} />
+          <span className="kv-presence-dot" style={{ backgroundColor: presenceColor(presence) }} />
           {statusKey ? t(statusKey) : product('status.idle')}
           {member.role && ` · ${member.role}`}
         </small>

@@ -6,7 +6,7 @@ import { toolLabel } from '@/core/rules/chat/tools'
 import { lookUp } from '@/core/rules/values'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { Avatar } from '@/ui/avatars/avatar'
+import { Avatar, useShownPresence } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { IconClose, IconMessage } from '@/ui/icons'
@@ -25,7 +25,8 @@ export function ParticipantInfoPanel({ onClose }: { onClose(): void }) {
 function Profile({ participant, onClose }: { participant: Participant; onClose(): void }) {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const { id, kind, name, role, status, email, tools = [], bio } = participant
+  const { id, kind, name, role, email, tools = [], bio } = participant
+  const status = useShownPresence(participant)
   const panel = useRef<HTMLElement>(null)
   useReturnFocus()
   useInitialFocus(panel)

@@ -11,7 +11,7 @@ import { useReturnFocus } from '@/ui/layers/return-focus'
 import { LoadFailed } from '@/ui/states'
 import { MessageComposer } from '../../composer/message-composer'
 import { ComposerGates } from '../../gates/composer-gates'
-import { MemoMessageBubble } from '../../render/message-bubble'
+import { MessageItem } from '../../render/message-item'
 import { MessageScroller, type MessageScrollerHandle } from '../scroller/message-scroller'
 import { useShowOwnMessage } from '../use-show-own-message'
 import './panels.css'
@@ -84,5 +84,5 @@ function Root({ message, thread: { replies, loading, error, reload } }: { messag
 
 const Bubble = memo(({ message }: { message: Message }) => {
   const author = useParticipants(({ byId }) => byId[message.authorId]) ?? placeholderAuthor(message.authorId)
-  return <MemoMessageBubble msg={message} author={author} animate={false} />
+  return <MessageItem msg={message} author={author} animate={false} />
 })
