@@ -150,8 +150,8 @@ export const groupRoutes = [
 
   inCompany('POST /kovra/groups/:id/archive', (call) => {
     const group = managedGroup(call)
-    requireActiveProject(call, group.projectId)
     const archive = call.body.flag('archive')
+    if (archive) requireActiveProject(call, group.projectId)
     setArchived(call, group, archive ? call.user.id : null)
     auditGroup(call, archive ? 'group_archived' : 'group_restored', group)
   }),

@@ -18,7 +18,7 @@ testRefusals([
   ['owner', `POST /conversations/${chats.archived}/messages`, 409, 'conversation_archived', text],
   ['owner', `POST /conversations/${chats.archived}/members`, 409, 'conversation_archived', { id: 'zhou' }],
   ['owner', `POST /conversations/${chats.ofArchivedProject}/messages`, 409, 'project_archived', text],
-  ['owner', `POST /kovra/groups/${chats.ofArchivedProject}/archive`, 409, 'project_archived', { archive: false }],
+  ['owner', `POST /kovra/groups/${chats.ofArchivedProject}/archive`, 409, 'project_archived', { archive: true }],
   ['owner', 'POST /conversations', 409, 'project_archived', { title: 'Late', projectId: 'p-gifts' }],
   ['owner', `POST /conversations/${chats.withAdmin}/members`, 400, undefined, { id: 'he' }],
   ['member', `POST /conversations/${chats.memberWithGated}/messages`, 403, 'org_scope_denied', text],

@@ -122,6 +122,7 @@ function overview(call: Call): ProjectOverview {
     conversations: mine.map((conversation) => ({
       ...toConversationRef(call, conversation, user.id),
       memberCount: conversation.members.length,
+      archivedAt: conversation.archived?.at,
       updatedAt: lastActivity(call, conversation),
       unreadCount: unreadCount(call, conversation, user.id),
     })),

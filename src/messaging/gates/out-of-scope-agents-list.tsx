@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
+import { agentAccessApi } from '@/core/api/employees/agent-access'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { useAction } from '@/ui/use-action'
@@ -18,34 +20,38 @@ export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
           {t(open ? 'aa.hideList' : 'aa.showList')}
         </Button>
       </div>
-      {/* Hidden rather than taken away, so that folding doesn't forget which requests were sent. */}
-      <ul hidden={!open} className="m-0 p-0">
-        {agents.map((agent) => (
-          <AgentLine key={agent.id} agent={agent} />
-        ))}
-      </ul>
+      {open && (
+        <ul className="m-0 p-0">
+          {agents.map((agent) => (
+            <AgentLine key={agent.id} agent={agent} />
+          ))}
+        </ul>
+      )}
     </div>
   )
 }
 
-function AgentLine({ agent }: { agent: Named }) {
+function AgentLine({ agent: { id, name } }: { agent: Named }) {
   const t = useTranslate()
+  const access = useResource(id, () => agentAccessApi.agentAccess(id))
   const { busy, error, run } = useAction()
-  const [sent, setSent] = useState(false)
-  const request = () => run(() => extendedApi.requestAgentUse(agent.id).then(() => setSent(true)))
+  const request = () => run(() => extendedApi.requestAgentUse(id).then(access.reload))
+  const { pending, canRequest = access.error !== null } = access.data ?? {}
   return (
     <li className="kv-row flex-wrap gap-y-1 px-0">
-      <span className="kv-row-title kv-cut grow basis-20">{agent.name}</span>
+      <span className="kv-row-title kv-cut grow basis-20">{name}</span>
       {error && <FieldError>{error}</FieldError>}
-      {sent ? (
+      {pending && (
         <span role="status" className="kv-text-green">
           {t('aa.sent')}
         </span>
-      ) : (
+      )}
+      {!pending && canRequest && (
         <Button size="small" busy={busy} onClick={request}>
           {t('aa.request')}
         </Button>
       )}
+      {access.data && !pending && !canRequest && <span className="kv-row-meta">{t('aa.askAdmin')}</span>}
     </li>
   )
 }

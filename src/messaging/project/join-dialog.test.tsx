@@ -37,8 +37,8 @@ test('joins the first group; a refusal shows, and being in already counts as don
   expect(onDone).toHaveBeenCalledOnce()
 })
 
-test('a project without a group starts one, with the project and the employee preset', async () => {
-  await openWith([])
+test('a project without an open group starts one, with the project and the employee preset', async () => {
+  await openWith([{ id: 'old', kind: 'group', title: 'Old', archivedAt: '2026-03-10T08:00Z' }])
   press('Start a project chat')
   fireEvent.change(screen.getByRole('textbox'), { target: { value: ' Kick-off ' } })
   press('Create group (2)')

@@ -21,7 +21,7 @@ function useProjectGroupChoice() {
   const projects = active.data?.rows.map(({ project }) => project) ?? null
   const projectId = chosenProjectId ?? projects?.[0]?.id ?? ''
   const overview = useResource(projectId || null, () => extendedApi.projectOverview(projectId))
-  const groups = overview.data?.conversations.filter(({ kind }) => kind === 'group') ?? null
+  const groups = overview.data?.conversations.filter(({ kind, archivedAt }) => kind === 'group' && !archivedAt) ?? null
   const groupId = (groups?.find(({ id }) => id === chosenGroupId) ?? groups?.[0])?.id ?? ''
   return { projects, projectId, chooseProject, groups, groupId, chooseGroup, loadError: active.error ?? overview.error }
 }

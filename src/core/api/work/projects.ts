@@ -56,7 +56,12 @@ export interface ProjectOverview {
   members: ProjectMember[]
   memberSource: 'table' | 'derived'
   visibilitySetting?: { enabled: boolean; canChange: boolean; restricted: boolean }
-  conversations: (ConversationRef & { memberCount: number; updatedAt: Iso; unreadCount: number })[]
+  conversations: (ConversationRef & {
+    memberCount: number
+    updatedAt: Iso
+    unreadCount: number
+    archivedAt?: Iso | null
+  })[]
   work: WorkRow[]
   documents: DocumentRow[]
   boards: (Titled & { workCounts: WorkCounts })[]
