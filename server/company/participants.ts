@@ -6,7 +6,6 @@ import type { EmployeeRecord } from '../employees/records'
 import { isManager, memberOf } from '../http/membership'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'
-import { now } from '../time'
 import { employeeEmailOf } from './mail-addresses'
 import type { MemberRecord } from './records'
 
@@ -58,7 +57,7 @@ export function participantsFor(app: App, viewer: MemberRecord): ApiParticipant[
   const { db } = app
   const listed = (id: string, more: Partial<ApiParticipant>): ApiParticipant[] => {
     const person = personOf(app, viewer.companyId, id)
-    return person ? [{ ...person, statusUpdatedAt: now(), ...more }] : []
+    return person ? [{ ...person, ...more }] : []
   }
   const people = db.members
     .by('company', viewer.companyId)

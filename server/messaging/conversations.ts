@@ -7,7 +7,7 @@ import { newestFirst } from '../time'
 import { conversationsOf, isReadOnly, myConversation, writable } from './access'
 import { directChat, findDirectChat } from './post'
 import type { ConversationRecord, MarksRecord } from './records'
-import { hasLeft, lastSequence, marksOf, toApiConversation } from './views'
+import { hasLeft, lastSequence, marksOf, toApiConversation, unreadCount } from './views'
 
 export function announcePatch({ hub }: App, conversation: ConversationRecord, patch: ConversationPatch): void {
   hub.emit(conversation, { type: 'conversation.updated', conversationId: conversation.id, patch })
@@ -55,9 +55,18 @@ export const conversationRoutes = [
   inCompany('POST /conversations/:id/title', (call) => rename(call, { title: call.body.text('title', 80) })),
   inCompany('POST /conversations/:id/topic', (call) => rename(call, { topic: call.body.optionalText('topic', 200) })),
 
-  inCompany('POST /conversations/:id/read', (call) =>
-    mark(call, (_, conversation) => ({ readSequence: lastSequence(call, conversation) })),
-  ),
+  inCompany('POST /conversations/:id/read', (call) => {
+    const conversation = myConversation(call)
+    const wasUnread = unreadCount(call, conversation, call.user.id) > 0
+    mark(call, () => ({ readSequence: lastSequence(call, conversation) }))
+    // The person's other windows still count it. A single one knows what it has read, and needn't load its list again.
+    const isElsewhere = [...call.hub.connections].filter(({ userId }) => userId === call.user.id).length > 1
+    if (wasUnread && isElsewhere)
+      call.hub.emit(
+        { ...conversation, members: [call.user.id] },
+        { type: 'group.pulled', conversationId: conversation.id },
+      )
+  }),
   inCompany('POST /conversations/:id/pin', (call) =>
     mark(call, ({ pinned }) => ({ pinned: call.body.flag('pinned', !pinned) })),
   ),

@@ -43,7 +43,8 @@ function send(call: Call): MessageRecord {
   // Before any refusal: a retry of what was stored has succeeded, even if the group was archived since.
   const [stored] = clientId ? call.db.messages.by('sent', pairId(conversation.id, call.user.id, clientId)) : []
   if (stored) {
-    announceMessage(call, conversation, stored)
+    // Only to the sender's own windows, which may have missed it: the others would be told of an old message.
+    announceMessage(call, { ...conversation, members: [call.user.id] }, stored)
     return stored
   }
   const message = postMessage(call, writable(call, conversation), { ...readDraft(call, conversation), clientId })

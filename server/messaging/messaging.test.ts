@@ -11,7 +11,7 @@ const messages = (id: string) => `/conversations/${id}/messages`
 const listed = async (caller: Caller, id: string) =>
   (await caller.get<ApiConversation[]>('/conversations?includeArchived=1')).find((each) => each.id === id)
 
-test('a repeated send is stored once and announced again, even after a restart and an archiving', async ({
+test('a repeated send is stored once and announced again to its sender alone, even after a restart and an archiving', async ({
   server,
   owner,
   admin,
@@ -22,9 +22,10 @@ test('a repeated send is stored once and announced again, even after a restart a
   expect(await send(admin)).toMatchObject({ sequence: 2 })
   await server.restart()
   await owner.post(`/kovra/groups/${chats.empty}/archive`, { archive: true })
-  const ear = await owner.listen()
+  const [ear, other] = await Promise.all([owner.listen(), admin.listen()])
   expect(await send(owner)).toMatchObject({ sequence: 1, clientId: 'same' })
   expect(await ear.heard('message.new')).toHaveLength(1)
+  expect(await other.heard('message.new')).toEqual([])
   expect(await owner.get(messages(chats.empty))).toHaveLength(2)
 })
 
@@ -45,6 +46,14 @@ test('unread, pins and mutes are each person’s own', async ({ owner, admin }) 
   await owner.post(`/conversations/${chats.empty}/mute`, { mute: true, until: null })
   expect(await listed(owner, chats.empty)).toMatchObject({ unreadCount: 1, pinned: false, muted: true })
   expect(await listed(admin, chats.empty)).toMatchObject({ unreadCount: 0, pinned: true, muted: false })
+})
+
+test('what is read in one window is told to the person’s others, and to nobody else', async ({ owner, admin }) => {
+  const ears = await Promise.all([admin, admin, owner].map((each) => each.listen()))
+  await owner.post(messages(chats.empty), { body: 'one' })
+  for (const _ of ['unread', 'read already']) await admin.post(`/conversations/${chats.empty}/read`)
+  const told = await Promise.all(ears.map((ear) => ear.heard('group.pulled')))
+  expect(told.map((events) => events.length)).toEqual([1, 1, 0])
 })
 
 test('events reach those who may see, and stop when they may not', async ({
@@ -142,6 +151,33 @@ test('search finds only what the person may read', async ({ owner, member }) => 
   expect(await hits(owner, '敲反了')).toEqual([])
 })
 
+test('search goes by the words that people read', async ({ server, owner }) => {
+  server.say(chats.empty, 'zhou', '@gu has the kiln')
+  const hits = async (query: string) =>
+    (await owner.get<SearchResults>(`/search?q=${query}`)).messages.map(({ snippet }) => snippet)
+  expect([await hits('@顾长青 has'), await hits('@gu has')]).toEqual([['@顾长青 has the kiln'], []])
+})
+
+test('a group of an archived project is read-only for those too who may not see the project', async ({
+  server,
+  owner,
+  member,
+}) => {
+  const { id } = await owner.post<ApiConversation>('/conversations', {
+    title: 'Late',
+    members: ['he'],
+    projectId: null,
+  })
+  server.write(() => {
+    const { conversations, projects } = server.app.db
+    const [project, group] = [projects.get('p-gifts'), conversations.get(id)]
+    if (project) projects.update(project, { restricted: true, members: [] })
+    if (group) conversations.update(group, { projectId: 'p-gifts' })
+  })
+  expect(await listed(member, id)).toMatchObject({ projectStatus: 'archived' })
+  expect(await listed(member, id)).not.toHaveProperty('projectName')
+})
+
 test('an e-mail becomes a thread, and its reply goes to everyone in it', async ({ server, owner, admin }) => {
   const mail = { to: ['zhou', 'Wu@paper.example'], subject: 'Boxes', body: 'When?' }
   await expect(owner.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('nobody')
@@ -181,4 +217,17 @@ test('a push goes to the device’s latest person, unless they have turned it of
     ['zhou@songjian.example', 'todo'],
     ['zhou@songjian.example', 'message'],
   ])
+})
+
+test('a push says what a message is, with names for ids', async ({ server, owner, admin }) => {
+  await admin.post('/push/register', { platform: 'ios', token: 'phone' })
+  await owner.post('/polls', {
+    conversationId: chats.empty,
+    question: 'When?',
+    mode: 'single',
+    options: ['Now', 'Later'],
+    expiresInMinutes: null,
+  })
+  server.say(chats.empty, 'lin', '@zhou?')
+  expect(server.outbox().flatMap(({ kind, text }) => (kind === 'push' ? text : []))).toEqual(['@周然?', '📊 When?'])
 })

@@ -1,10 +1,12 @@
+import { gistLine } from '@/core/text/gist'
+import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
-import { nameOf } from '../company/participants'
+import { namedParticipant, nameOf } from '../company/participants'
 import { memberOf } from '../http/membership'
 import { signedIn } from '../http/route'
 import { hashOf } from '../ids'
 import type { ConversationRecord, MessageRecord } from './records'
-import { cut, isMuted, marksOf } from './views'
+import { attachmentsOf, cut, isMuted, marksOf } from './views'
 
 /** To the outbox, for those of them with a phone who want it and aren't looking. `data` says what a tap opens. */
 export function push(
@@ -24,9 +26,11 @@ export function pushMessage(app: App, conversation: ConversationRecord, message:
   const { companyId, id: conversationId, members } = conversation
   if (message.kind === 'system') return
   const readers = members.filter((id) => id !== message.authorId && !isMuted(marksOf(app, conversation, id)))
+  const names = Object.fromEntries(members.map((id) => [id, namedParticipant(app, id)]))
+  const gist = gistLine(message, attachmentsOf(app, message), mentionIdsToNames(message.body, names))
   push(app, companyId, readers, {
     subject: nameOf(app, message.authorId) ?? conversation.title,
-    text: cut(message.body, 140),
+    text: cut(gist, 140),
     data: { kind: 'message', conversationId },
   })
 }

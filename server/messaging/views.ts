@@ -33,10 +33,13 @@ function bodyOf(app: App, { kind, body, companyId }: MessageRecord): string {
   return JSON.stringify({ stale: !walletIsEmpty.run(app, companyId).includes(true), ...JSON.parse(body) })
 }
 
+export const attachmentsOf = (app: App, { fileKeys = [] }: MessageRecord) =>
+  fileKeys.flatMap((key) => app.db.files.get(key) ?? []).map((file) => toAttachment(app, file))
+
 /** The link to a private thread quotes it, so only an owner gets it. */
 export function toApiMessage(app: App, record: MessageRecord, readerId: string): ApiMessage {
-  const { companyId, fileKeys = [], whisperLink, ...message } = record
-  const attachments = fileKeys.flatMap((key) => app.db.files.get(key) ?? []).map((file) => toAttachment(app, file))
+  const { companyId, fileKeys, whisperLink, ...message } = record
+  const attachments = attachmentsOf(app, record)
   const quoted = app.db.messages.get(message.quotedMessageId)
   return {
     ...message,
@@ -107,11 +110,12 @@ export function toApiConversation(app: App, conversation: ConversationRecord, us
     archivedAt: archived?.at ?? null,
     tag: tagOf(app, conversation, userId, unread),
     pulledBy: pulledBy ? { agentId: pulledBy } : undefined,
+    // Also for those who may know nothing else of the project: their group is as read-only as everyone's.
+    projectStatus: app.db.projects.get(conversation.projectId)?.status,
     ...(project && {
       projectId: project.id,
       projectName: project.name,
       projectColor: project.color,
-      projectStatus: project.status,
     }),
   }
 }

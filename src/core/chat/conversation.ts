@@ -50,7 +50,7 @@ export const withFreshTexts = (row: Conversation): Conversation =>
   keepIfSame(row, { ...row, lastAt: listTimeLabel(row.lastAtIso), preview: conversationPreview(row.lastMessage) })
 
 export function withLastMessage(row: Conversation, message: MessageSource): Conversation {
-  const { id, conversationId, authorId, kind, body, sequence, tool, email, attachment, attachments } = message
+  const { id, conversationId, authorId, kind, body, sequence, tool, email, poll, attachment, attachments } = message
   const createdAt = message.createdAt ?? message.at ?? row.lastAtIso
   const lastMessage = {
     id,
@@ -61,6 +61,7 @@ export function withLastMessage(row: Conversation, message: MessageSource): Conv
     sequence,
     tool,
     email,
+    poll,
     attachment,
     attachments,
     createdAt,

@@ -1,7 +1,6 @@
-import { cutText } from '../format/excerpts'
 import { translate as t, translateBase } from '../i18n'
 import { urlHost } from '../rules/addresses'
-import { reviewNoticeSummary, walletNoticePreview } from '../rules/chat/notices'
+import { ENGINE_FAILURE_NOTICE_KIND, reviewNoticeSummary, walletNoticePreview } from '../rules/chat/notices'
 import { liveCallPreviewText } from '../rules/live/live-call'
 import {
   lookUp,
@@ -13,16 +12,18 @@ import {
 } from '../rules/values'
 import { getUserId } from '../session/session'
 import { useParticipants } from '../stores/participants'
+import { gistLine } from '../text/gist'
 import { mentionIdsToNames } from '../text/mentions'
 import { messageAttachments } from './attachments'
 import type { MessageSource } from './message'
 
 type NameOf = (participantId: string) => string | undefined
 
-function noticePreview(body: UnknownRecord, createdAt?: string): string | null {
-  if (body.noticeKind === 'knowledge_consent') return trimmedOrNull(body.text)
+function noticePreview(body: UnknownRecord, createdAt?: string, author?: string): string | null {
   if (body.noticeKind === 'knowledge_review') return reviewNoticeSummary(body.text)
-  return walletNoticePreview(body, createdAt, t)
+  if (body.noticeKind === ENGINE_FAILURE_NOTICE_KIND)
+    return t('engineFailure.title', { name: author ?? t('engineFailure.someone') })
+  return walletNoticePreview(body, createdAt, t) ?? trimmedOrNull(body.text)
 }
 
 function membershipPreview(body: UnknownRecord, nameOf: NameOf): string | null {
@@ -42,7 +43,7 @@ function membershipPreview(body: UnknownRecord, nameOf: NameOf): string | null {
   }
 }
 
-export function systemRowPreview(bodyText: string, nameOf: NameOf, createdAt?: string): string | null {
+export function systemRowPreview(bodyText: string, nameOf: NameOf, createdAt?: string, author?: string): string | null {
   const body = parseJsonRecord(bodyText) ?? {}
   switch (body.kind) {
     case 'calendar_event':
@@ -54,39 +55,33 @@ export function systemRowPreview(bodyText: string, nameOf: NameOf, createdAt?: s
     case 'live_call':
       return liveCallPreviewText(bodyText, t)
     case 'notice':
-      return noticePreview(body, createdAt) ?? membershipPreview(body, nameOf)
+      return noticePreview(body, createdAt, author) ?? membershipPreview(body, nameOf)
     default:
       return membershipPreview(body, nameOf)
   }
 }
 
-const withText = (lead: string, text: string, length: number) => (text ? `${lead} — ${cutText(text, length)}` : lead)
-
-function contentPreview(message: MessageSource, text: string): string {
-  const [file, ...moreFiles] = messageAttachments(message)
-  if (message.kind === 'tool' && message.tool) {
-    return t('chat.preview.usedTool', { name: message.tool.name || t('chat.preview.tool') })
-  }
-  if (!file) return cutText(text, 100)
-  const name = file.name || t(file.kind === 'img' ? 'chat.preview.image' : 'chat.preview.file')
-  const more = moreFiles.length ? ` +${moreFiles.length}` : ''
-  return withText(`${file.kind === 'img' ? '📷' : '📎'} ${name}${more}`, text, 80)
+/** A message in one line, in the language of this moment. The author is left to whoever shows it. */
+export function messageGist(message: MessageSource): string {
+  const { kind, tool, email } = message
+  if (kind === 'tool' && tool) return t('chat.preview.usedTool', { name: tool.name || t('chat.preview.tool') })
+  const files = messageAttachments(message).map((file) => ({
+    ...file,
+    name: file.name || t(file.kind === 'img' ? 'chat.preview.image' : 'chat.preview.file'),
+  }))
+  const mail = email && { ...email, subject: email.subject || translateBase('email.noSubject') }
+  const text = mentionIdsToNames(stringOrEmpty(message.body).trim(), useParticipants.getState().byId)
+  return gistLine({ ...message, email: mail }, files, text)
 }
 
 /** One line for any message, in the language and with the names of this moment. */
 export function conversationPreview(message?: MessageSource | null): string {
   if (!message) return ''
+  const { kind, authorId, body, createdAt, email } = message
   const { byId } = useParticipants.getState()
   const nameOf: NameOf = (id) => (id === getUserId() ? t('chat.preview.you') : lookUp(byId, id)?.name)
-  if (message.kind === 'system')
-    return systemRowPreview(message.body, nameOf, message.createdAt) ?? t('chat.preview.system')
-
-  const text = mentionIdsToNames(stringOrEmpty(message.body).trim(), byId)
-  if (message.kind === 'email' && message.email) {
-    const { direction, subject } = message.email
-    return withText(`${direction === 'in' ? '↓' : '↑'} ${subject || translateBase('email.noSubject')}`, text, 60)
-  }
-  const author = nameOf(message.authorId)
-  const content = contentPreview(message, text)
-  return author && content ? t('chat.preview.said', { author, content }) : content
+  const author = nameOf(authorId)
+  if (kind === 'system') return systemRowPreview(body, nameOf, createdAt, author) ?? t('chat.preview.system')
+  const content = messageGist(message)
+  return author && content && !email ? t('chat.preview.said', { author, content }) : content
 }

@@ -73,6 +73,24 @@ test('a streamed text touches no stored list, replaces the typing line and gives
   expect([shown().map(({ body }) => body), store().streaming]).toEqual([['1', '2'], {}])
 })
 
+test('the first words ever written in a chat show at once, but never pass for a history that is still loading', async () => {
+  serve([])
+  const say = () =>
+    applyEvent({
+      type: 'message.delta',
+      conversationId: 'c',
+      messageId: 'm1',
+      authorId: 'ann',
+      sequence: 1,
+      delta: 'Hi',
+    })
+  say()
+  expect(shown()).toEqual([])
+  await store().loadConversation('c')
+  expect(shown()).toMatchObject([{ body: 'Hi', streaming: true }])
+  expect(shown()).toBe(shown())
+})
+
 test('typing lapses 45 s after its last signal', () => {
   vi.useFakeTimers()
   for (const agentId of ['ann', 'bob', 'ann']) {

@@ -62,7 +62,8 @@ function streamedMessage(id: string, text: StreamedText): Message {
 /** What a chat draws: the stored messages, then those still being written. */
 export function selectConversationMessages(state: MessagesData, conversationId: string | null | undefined): Message[] {
   const stored = selectStoredMessages(state, conversationId)
-  if (stored === NO_MESSAGES) return stored
+  // Half a sentence must not stand for a history that isn't loaded yet.
+  if (!conversationId || (stored === NO_MESSAGES && !state.loaded.has(conversationId))) return stored
   const streamed = Object.entries(state.streaming)
     .filter(([id, text]) => text.conversationId === conversationId && !stored.some((message) => message.id === id))
     .map(([id, text]) => streamedMessage(id, text))

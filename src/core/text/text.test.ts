@@ -105,9 +105,13 @@ test('only known ids become names, and an address holds none', () => {
   expect(text.match(MENTION_OR_EMOTICON_PATTERN)).toEqual(['@ann', '@constructor', '(OK)'])
 })
 
-test('the address to preview ends before the emphasis around it', () => {
-  expect(firstUrlInText('see ~~https://x.y/a~~b and https://z.z')).toBe('https://x.y/a')
-})
+test.each([
+  ['see ~~https://x.y/a~~b and https://z.z', 'https://x.y/a'],
+  ['看[这篇](https://x.y/a)就懂', 'https://x.y/a'],
+  ['[wiki](https://x.y/a_(b)).', 'https://x.y/a_(b)'],
+])('the address to preview ends before what closes around it: %s', (text, url) =>
+  expect(firstUrlInText(text)).toBe(url),
+)
 
 test('no code calls up two emoticons', () => {
   const codes = ANIMATED_EMOTICONS.flatMap((emoticon) => emoticon.shortcodes)

@@ -41,9 +41,13 @@ export function trimUrlTrail(match: string, closingMarker?: string): { url: stri
   return { url: match.slice(0, end), trail: match.slice(end) }
 }
 
+/** Up to the bracket that closes a link in markdown; the address may hold brackets of its own. */
+const LINK_TARGET = /^(?:\([^()]*\)|[^()])+/
+
 export function firstUrlInText(text: string): string | null {
   const match = BARE_URL_PATTERN.exec(text)
   if (!match) return null
+  if (text.endsWith('](', match.index)) return LINK_TARGET.exec(match[0])?.[0] ?? null
   const emphasis = EMPHASIS_MARKERS.find(({ marker }) => text.endsWith(marker, match.index))
   return trimUrlTrail(match[0], emphasis?.marker).url || null
 }

@@ -1,6 +1,7 @@
 // Which events are worth a toast, what it says, and how it joins the stack.
 import type { RealtimeEvent } from '@/core/api/events'
 import { type Conversation, isConversationMuted } from '@/core/chat/conversation'
+import { messageGist } from '@/core/chat/preview'
 import { withReferenceNames } from '@/core/chat/reference-names'
 import { isAttentive } from '@/core/device/attention'
 import type { DesktopToast } from '@/core/device/bridge'
@@ -30,7 +31,7 @@ const unreadWith = ({ unread = 0, lastMessageId }: Conversation, messageId: stri
   lastMessageId === messageId ? unread : unread + 1
 
 export function messageNotice({ conversationId, message }: RealtimeEvent<'message.new'>): DesktopToast | null {
-  const { id: messageId, authorId, kind, body } = message
+  const { id: messageId, authorId, kind } = message
   if (authorId === getUserId() || kind === 'system' || isAttentive()) return null
   const conversation = findConversation(conversationId)
   if (!conversation || isConversationMuted(conversation)) return null
@@ -49,7 +50,7 @@ export function messageNotice({ conversationId, message }: RealtimeEvent<'messag
     authorAvatarUrl: author?.avatarUrl ?? null,
     authorInitial: author?.initial || initialOf(authorName),
     authorAvatarBg: author?.avatarBg,
-    body: body ? withReferenceNames(body) : t('toast.emptyBody'),
+    body: withReferenceNames(messageGist(message)) || t('toast.emptyBody'),
     at,
     unreadCount: unreadWith(conversation, messageId),
   }

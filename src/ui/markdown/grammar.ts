@@ -11,6 +11,9 @@ const FLAVOUR = {
   mdastExtensions: [gfmFromMarkdown()],
 }
 
+/** The only way to write two lines into a table's cell. */
+const LINE_BREAK_TAG = /^<br\s*\/?>$/i
+
 /** Turns `[text][name]` and `![text][name]` into ordinary links and pictures, and HTML into the text that it is. */
 function simplify(tree: Root): void {
   const nodes: Nodes[] = [tree]
@@ -20,7 +23,7 @@ function simplify(tree: Root): void {
     if (node.type === 'definition' && !definitions.has(node.identifier)) definitions.set(node.identifier, node)
   }
   for (const node of nodes) {
-    if (node.type === 'html') Object.assign(node, { type: 'text' })
+    if (node.type === 'html') Object.assign(node, { type: LINE_BREAK_TAG.test(node.value) ? 'break' : 'text' })
     if (node.type !== 'linkReference' && node.type !== 'imageReference') continue
     const { url = '', title } = definitions.get(node.identifier) ?? {}
     Object.assign(node, { type: node.type === 'linkReference' ? 'link' : 'image', url, title })
