@@ -43,6 +43,7 @@ const TABLE_ROW = /^([^|\n]*[:：] ?)?\| ?(.*)/gm
  */
 export function plainLine(text: string): string {
   const unmarked = text
+    .replace(/<br ?\/?>/gi, ' ')
     .replace(MARKS, '')
     .replace(TABLE_ROW, (_, lead = '', cells: string) => lead + cells.replaceAll('|', ' '))
     .replace(LINK, '$1')

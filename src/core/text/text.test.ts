@@ -59,7 +59,7 @@ test.each([
 test.each([
   ['Ann: ## Plan\n> **Glaze** the ~~blue~~ [cups](https://x.y/a)', 'Ann: Plan Glaze the blue cups'],
   ['Run `this`:\n```sh\nnpm start\n```\n**cut of', 'Run this: npm start cut of'],
-  ['青简：| 订单 | 差额 |\n|---|--:|\n| 7 | a|', '青简：订单 差额 7 a'],
+  ['青简：| 订单 | 差额 |\n|---|--:|\n| 7 | a<br>b|', '青简：订单 差额 7 a b'],
   ['see #12 in my_file_name (*) 2 * 3 > 5', 'see #12 in my_file_name (*) 2 * 3 > 5'],
 ])('%j on one line', (text, line) => expect(plainLine(text)).toBe(line))
 
