@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { companies, conversations, people } from '../../server/testing'
 import type { AnswerTampering, EventTampering } from '../../server/testing/interceptor'
-import { goOffline, keptOnDevice, loadPage, ME, type Page, server, storedMessages, until } from './client'
+import { goOffline, keptOnDevice, loadPage, ME, otherDevice, type Page, server, storedMessages, until } from './client'
 
 const CHAT = conversations.empty
 const SEND = 'POST /conversations/:id/messages'
@@ -149,8 +149,7 @@ function watchForHoles(page: Page): string[] {
 test.each(['before', 'while', 'after'])(
   'rule 8: an old message that is announced again %s the chat loads hides no history',
   async (when) => {
-    const colleague = await server.signIn(people.admin.email)
-    const send = () => colleague.post(`/conversations/${CHAT}/messages`, { body: 'late', clientId: 'temp-late' })
+    const send = () => otherDevice.post(`/conversations/${CHAT}/messages`, { body: 'late', clientId: 'temp-late' })
     await send()
     server.fill(CHAT, 200, (index) => ({ body: `since ${index}` }))
     const page = await loadPage()
