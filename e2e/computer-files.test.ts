@@ -140,14 +140,49 @@ journey('on a phone the relay carries them, encrypted, and a damaged part is not
 })
 
 journey(
+  'a file on its way outlives its tab and its window, and is shown where the person is',
+  async ({ open, server }) => {
+    const page = await open({ as: people.owner, context: DIRECT })
+    const window = await openComputer(page, 'files')
+    await window.getByText('局域网直连').waitFor()
+    const completing = server.intercept('POST */p2p-complete', { hold: true, stage: 'before' })
+    const file = largeFile(server)
+    await window.locator('input[type=file]').setInputFiles(file.path)
+    await completing.reached
+    await window.getByRole('tab', { name: 'Terminal' }).click()
+    await window.getByRole('tab', { name: /Workspace Files \d+%/ }).waitFor()
+    await button(window, 'Collapse').click()
+    await page.getByText(file.name).waitFor()
+    await openComputer(page, 'files')
+    await window.getByText('正在传输…').waitFor()
+    await button(window, 'Collapse').click()
+    completing.release()
+    await page.getByRole('status').getByText(`已上传 ${file.name}`).waitFor()
+    expect(await sha256Of(inWorkspace(server, `inbox/${file.name}`))).toBe(file.sha256)
+  },
+)
+
+journey(
   'a file that the chat refuses goes to the inbox of an employee, and a card says so',
   async ({ open, server }) => {
     const page = await open({ as: people.member })
     await openChat(page, conversations.care)
-    const installer = { name: 'setup.exe', mimeType: 'application/x-msdownload', buffer: Buffer.from('MZ') }
-    await page.locator('input[type=file]').first().setInputFiles(installer)
+    const program = (name: string) => ({ name, mimeType: 'application/x-msdownload', buffer: Buffer.from('MZ') })
+    const attach = (name: string) => page.locator('input[type=file]').first().setInputFiles(program(name))
+    const completing = server.intercept('POST */complete', { hold: true, stage: 'before' })
+    await attach('setup.exe')
     await page.getByRole('button', { name: /^直传到/ }).click()
+    await completing.reached
+    await attach('later.exe')
+    await page.getByText('另有 1 个文件').waitFor()
+    await openChat(page, conversations.everyone)
+    await openChat(page, conversations.care)
+    await page.getByRole('button', { name: '传输中…' }).waitFor()
+    completing.release()
     await page.getByRole('log').getByText('inbox/setup.exe').waitFor()
+    await page.getByText('later.exe（2 B）').waitFor()
+    expect(server.app.db.fileTransfers.all()).toHaveLength(1)
+    await page.getByRole('button', { name: '取消', exact: true }).click()
     await page.getByRole('button', { name: /^直传到/ }).waitFor({ state: 'detached' })
     const employeeId = server.app.db.fileTransfers.all()[0]?.employeeId
     expect(existsSync(join(server.dataDir, 'workspaces', `${employeeId}/inbox/setup.exe`))).toBe(true)

@@ -116,12 +116,13 @@ export interface Slots {
   MobileConversationCallEntry: { conversationId: string }
   GroupWorkbenchLauncher: { conversationId: string }
   ComputerDropBanner: {
+    draftKey: string
     conversationId: string
     agents: ComputerAgent[]
     candidates: ComputerCandidate[]
     chatMaxBytes: number
-    onDismiss(): void
-    onCompleted(): void
+    /** These were dismissed, or have arrived. */
+    onSettled(candidates: readonly ComputerCandidate[]): void
   }
 
   // Cards in messages

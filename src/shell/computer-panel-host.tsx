@@ -9,8 +9,9 @@ import {
   effectivePresentation,
   useComputerPanel,
 } from '@/core/stores/computer-panel'
+import { useFileTransfers } from '@/core/stores/file-transfers'
 import { Badge } from '@/ui/badge'
-import { IconButton } from '@/ui/button'
+import { IconButton, Spinner } from '@/ui/button'
 import { IconClose } from '@/ui/icons'
 import './computer-panel-host.css'
 
@@ -21,40 +22,64 @@ const TAB_NAMES = {
   desktop: 'desktop.tabDesktop',
 } as const
 
-/** Stands beside the shells, so that the panel outlives a change of page and of shell. */
-export function ComputerPanelHost({ session }: { session: ComputerPanelSession }) {
+/** Stands beside the shells, so that the panel and the files on their way outlive a change of page and of shell. */
+export function ComputerPanelHost({ session }: { session: ComputerPanelSession | null }) {
+  const minimized = useComputerPanel(({ presentation }) => presentation === 'minimized')
+  return (
+    <>
+      {session && <Panel session={session} />}
+      {(!session || minimized) &&
+        createPortal(
+          <div className="kv-computer-bars">
+            <TransferBar />
+            {session && <MinimizedBar {...session} />}
+          </div>,
+          document.body,
+        )}
+    </>
+  )
+}
+
+function Panel({ session }: { session: ComputerPanelSession }) {
   const panel = useComputerPanel()
   const windowWidth = useWindowWidth()
   const { tab, activeTab, ...computer } = session
-  const presentation = effectivePresentation(panel.presentation, windowWidth)
   return (
-    <>
-      <Slot
-        key={`${computer.computerId}:${computer.agentId ?? ''}`}
-        name="DesktopOverlay"
-        props={{
-          ...computer,
-          // The same tab may be asked for again after the person has left it, and must be news to the window then.
-          initialTab: tab && activeTab,
-          presentation,
-          canDock: canDock(windowWidth),
-          dockWidth: clampDockWidth(panel.dockWidth, windowWidth),
-          onMinimize: panel.minimize,
-          onToggleDock: panel.toggleDock,
-          onResizeDock: (width) => panel.setDockWidth(width, windowWidth),
-          onTabChange: panel.setActiveTab,
-          onClose: panel.close,
-        }}
-      />
-      {presentation === 'minimized' && <MinimizedBar name={computer.name} activeTab={activeTab} />}
-    </>
+    <Slot
+      key={`${computer.computerId}:${computer.agentId ?? ''}`}
+      name="DesktopOverlay"
+      props={{
+        ...computer,
+        // The same tab may be asked for again after the person has left it, and must be news to the window then.
+        initialTab: tab && activeTab,
+        presentation: effectivePresentation(panel.presentation, windowWidth),
+        canDock: canDock(windowWidth),
+        dockWidth: clampDockWidth(panel.dockWidth, windowWidth),
+        onMinimize: panel.minimize,
+        onToggleDock: panel.toggleDock,
+        onResizeDock: (width) => panel.setDockWidth(width, windowWidth),
+        onTabChange: panel.setActiveTab,
+        onClose: panel.close,
+      }}
+    />
   )
+}
+
+function TransferBar() {
+  const transfers = Object.values(useFileTransfers())
+  return transfers.map(({ fileName, percent }, index) => (
+    <p key={index} className="kv-toast kv-transfer-bar">
+      <Spinner />
+      <span className="kv-cut">{fileName}</span>
+      {`${percent}%`}
+    </p>
+  ))
 }
 
 function MinimizedBar({ name, activeTab }: Pick<ComputerPanelSession, 'name' | 'activeTab'>) {
   const t = useTranslate()
   const { restore, close } = useComputerPanel.getState()
-  return createPortal(
+  return (
     <section className="kv-toast kv-minimized" aria-label={t('desktop.minimizedBar')}>
       <button type="button" title={t('desktop.restoreHint')} onClick={restore}>
         <span className="kv-light kv-light-live" />
@@ -70,7 +95,6 @@ function MinimizedBar({ name, activeTab }: Pick<ComputerPanelSession, 'name' | '
       <IconButton label={t('desktop.collapse')} onClick={close}>
         <IconClose />
       </IconButton>
-    </section>,
-    document.body,
+    </section>
   )
 }

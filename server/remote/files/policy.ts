@@ -18,7 +18,8 @@ export function policyAt(call: Call, workplace: Workplace): WorkspaceFilesPolicy
   const relayed = call.db.fileTransfers
     .by('company', call.company.id)
     .filter(
-      ({ transport, status, createdAt }) => transport !== 'p2p' && status !== 'failed' && createdAt.startsWith(month),
+      ({ transport, status, createdAt }) =>
+        transport !== 'p2p' && ['staged', 'completed'].includes(status) && createdAt.startsWith(month),
     )
   return {
     enabled: flagsOf(call, call.company.id).kovra_computer_files,

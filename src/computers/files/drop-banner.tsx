@@ -1,44 +1,35 @@
-import { useState } from 'react'
-import { sendMessageOptimistic } from '@/core/chat/delivery'
-import { errorMessage } from '@/core/errors'
+import { useEffect, useState } from 'react'
 import { formatByteSize } from '@/core/format/bytes'
 import { sumOf } from '@/core/rules/lists'
-import { rememberContext } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { IconClose, IconMonitor } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
-import { sendFileToComputer } from './send-file'
-import { fileTransferCardText, type TransferProgress } from './transfer'
+import { dropOnComputer, forgetChatDrop, shownBanners, useChatDrops } from './chat-drops'
 import { TransferMeter } from './transfer-meter'
 import './drop-banner.css'
 
 /** Offers an employee's work computer for the files that the chat can't take. */
-export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
-  const { conversationId, agents, candidates, chatMaxBytes, onDismiss, onCompleted } = props
+export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
+  const { draftKey, agents, chatMaxBytes, onSettled } = offer
   const [chosenId, setChosenId] = useState<string>()
-  const [sending, setSending] = useState<{ title: string; progress: TransferProgress }>()
-  const { busy, error, run } = useAction((failure) => errorMessage(failure) || '传输到员工工作电脑失败')
-  const agent = agents.find(({ id }) => id === chosenId) ?? agents[0]
+  const drop = useChatDrops((drops) => drops[draftKey])
+  useEffect(() => {
+    shownBanners.add(draftKey)
+    return () => void shownBanners.delete(draftKey)
+  }, [draftKey])
+  const busy = drop !== undefined && !drop.error
+  const candidates = busy ? drop.candidates : offer.candidates
+  const waiting = offer.candidates.length - candidates.length
+  const agent = agents.find(({ id }) => id === (chosenId ?? drop?.agentId)) ?? agents[0]
   const [first] = candidates
   if (!agent || !first) return null
 
-  const send = async () => {
-    const isSameContext = rememberContext()
-    const cards = []
-    for (const { file } of candidates) {
-      const onProgress = (progress: TransferProgress) => setSending({ title: file.name, progress })
-      const to = { computerId: agent.computerId, agentId: agent.id, conversationId }
-      cards.push(
-        fileTransferCardText(await sendFileToComputer({ ...to, file, plane: 'chat_drop', onProgress }), agent.name),
-      )
-    }
-    if (isSameContext()) void sendMessageOptimistic(conversationId, cards.join('\n\n'))
-    onCompleted()
+  function dismiss() {
+    forgetChatDrop(draftKey)
+    onSettled(candidates)
   }
-
   const size = formatByteSize(sumOf(candidates, ({ file }) => file.size))
   const what =
     candidates.length > 1 ? `共 ${candidates.length} 个文件（合计 ${size}）` : `${first.file.name}（${size}）`
@@ -55,13 +46,14 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
           <p>{what} · 优先点对点直连，网络受限时自动切换「安全中转（自动加密）」</p>
         </div>
         {!busy && (
-          <IconButton label="关闭" onClick={onDismiss}>
+          <IconButton label="关闭" onClick={dismiss}>
             <IconClose />
           </IconButton>
         )}
       </header>
-      {sending && <TransferMeter {...sending} />}
-      {error && <FieldError>{error}</FieldError>}
+      {busy && drop.current && <TransferMeter {...drop.current} />}
+      {waiting > 0 && <p role="status">{`另有 ${waiting} 个文件，传完这批后可继续发送`}</p>}
+      {drop?.error && <FieldError>{drop.error}</FieldError>}
       <footer>
         {agents.length > 1 ? (
           <span>
@@ -79,11 +71,11 @@ export function ComputerDropBanner(props: Slots['ComputerDropBanner']) {
           <span>将落入「{agent.name}」的隔离收件箱并发送引用卡</span>
         )}
         {!busy && (
-          <Button size="small" variant="ghost" onClick={onDismiss}>
+          <Button size="small" variant="ghost" onClick={dismiss}>
             取消
           </Button>
         )}
-        <Button size="small" variant="primary" busy={busy} onClick={() => run(send).then(() => setSending(undefined))}>
+        <Button size="small" variant="primary" busy={busy} onClick={() => dropOnComputer(offer, agent, candidates)}>
           {busy ? '传输中…' : `直传到「${agent.name}」的工作电脑`}
         </Button>
       </footer>

@@ -1,7 +1,6 @@
 // Brings a file from an employee's workspace: over an open channel, else through the relay, sealed to a key pair that
 // is made for this one transfer and never leaves the page.
 import { computerFilesApi, type FileTransport } from '@/core/api/computers/files'
-import { holdPageDuring } from '@/core/device/unsaved'
 import {
   createTransferKeyPair,
   decryptFilePart,
@@ -12,7 +11,7 @@ import { sessionHeaders } from '@/core/transport/http'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Download } from './download'
 import type { DirectFileChannel } from './file-channel'
-import { type OnProgress, progressOf, shareOf, watchTransfer } from './transfer'
+import { accompany, type OnProgress, progressOf, shareOf, watchTransfer } from './transfer'
 
 export interface FetchOptions {
   computerId: string
@@ -32,7 +31,10 @@ export interface FetchedFile {
 }
 
 export const fetchFileFromComputer = (options: FetchOptions): Promise<FetchedFile> =>
-  holdPageDuring(options.existingChannel?.isOpen ? pull(options, options.existingChannel) : fetchByRelay(options))
+  accompany(options, options.onProgress, (onProgress) => {
+    const watched = { ...options, onProgress }
+    return options.existingChannel?.isOpen ? pull(watched, options.existingChannel) : fetchByRelay(watched)
+  })
 
 async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<FetchedFile> {
   const { scope = 'workspace', relativePath: relPath, sizeBytes } = options

@@ -9,7 +9,7 @@ import { FolderContents } from './folder-contents'
 import { RecentTransfers } from './recent-transfers'
 import { TransferMeter } from './transfer-meter'
 import { UsageFooter } from './usage-footer'
-import { mayBrowse, transportBadge, WorkspaceFiles } from './workspace-files'
+import { mayBrowse, transportBadge, workspaceFilesOf } from './workspace-files'
 import './file-browser.css'
 
 interface WorkspaceFileBrowserProps {
@@ -21,7 +21,7 @@ interface WorkspaceFileBrowserProps {
 }
 
 export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compact }: WorkspaceFileBrowserProps) {
-  const [files] = useState(() => new WorkspaceFiles(computerId, agentId))
+  const [files] = useState(() => workspaceFilesOf(computerId, agentId))
   useEffect(() => {
     void files.load()
     return () => files.close()

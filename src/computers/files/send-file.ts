@@ -3,7 +3,6 @@
 // 1. A send ends well only after every byte has been handed over.
 // 2. If the plan names a device key, the file travels encrypted or not at all. Without one it is never called encrypted.
 import { computerFilesApi, type FileContext, type TransferPlan, type TransferPlane } from '@/core/api/computers/files'
-import { holdPageDuring } from '@/core/device/unsaved'
 import {
   createFileKey,
   encryptFilePart,
@@ -15,7 +14,7 @@ import { sessionHeaders } from '@/core/transport/http'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { type DirectFileChannel, openMuxFileChannel } from './file-channel'
 import { sha256Hex } from './sha256'
-import { type OnProgress, progressOf, shareOf, type TransferResult, watchTransfer } from './transfer'
+import { accompany, type OnProgress, progressOf, shareOf, type TransferResult, watchTransfer } from './transfer'
 
 export interface SendOptions extends FileContext {
   computerId: string
@@ -26,7 +25,10 @@ export interface SendOptions extends FileContext {
   existingChannel?: DirectFileChannel | null
 }
 
-export const sendFileToComputer = (options: SendOptions) => holdPageDuring(send(options))
+export const sendFileToComputer = (options: SendOptions) =>
+  accompany({ computerId: options.computerId, fileName: options.file.name }, options.onProgress, (onProgress) =>
+    send({ ...options, onProgress }),
+  )
 
 async function send(options: SendOptions): Promise<TransferResult> {
   const { computerId, agentId, conversationId, workItemId, file, plane, targetDir, existingChannel } = options

@@ -13,7 +13,8 @@ export class Sha256 {
   update(blob: Blob): this {
     this.waiting.push(blob)
     this.sizeBytes += blob.size
-    if (this.sizeBytes > AT_ONCE_BYTES) {
+    // Over plain http the platform hashes nothing.
+    if (this.sizeBytes > AT_ONCE_BYTES || !crypto.subtle) {
       this.running ??= startWorker()
       for (const each of this.waiting.splice(0)) this.running.worker.postMessage(each)
     }

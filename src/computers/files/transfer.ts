@@ -1,6 +1,8 @@
 // What sending and fetching a file have in common.
 import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
+import { holdPageDuring } from '@/core/device/unsaved'
 import { formatByteSize } from '@/core/format/bytes'
+import { type FileTransfer, useFileTransfers } from '@/core/stores/file-transfers'
 import { wait } from '@/core/wait'
 
 export interface TransferRoute {
@@ -42,6 +44,29 @@ export function progressOf(route: TransferRoute, totalBytes: number, onProgress:
 }
 
 export const shareOf = (bytes: number, totalBytes: number) => Math.min(1, bytes / Math.max(1, totalBytes))
+
+let lastNumber = 0
+
+/** Until it has ended, a transfer holds the page and is shown wherever the person goes. */
+export async function accompany<Result>(
+  { computerId, fileName }: Omit<FileTransfer, 'percent'>,
+  onProgress: OnProgress | undefined,
+  move: (onProgress: OnProgress) => Promise<Result>,
+): Promise<Result> {
+  const number = ++lastNumber
+  const show = (percent: number) => useFileTransfers.setState({ [number]: { computerId, fileName, percent } })
+  show(0)
+  try {
+    return await holdPageDuring(
+      move((progress) => {
+        show(progress.percent)
+        onProgress?.(progress)
+      }),
+    )
+  } finally {
+    useFileTransfers.setState(({ [number]: _ended, ...others }) => others, true)
+  }
+}
 
 interface Watch<Found> {
   polls: number

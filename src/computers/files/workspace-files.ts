@@ -2,7 +2,7 @@
 //
 // 1. Only the listing that was asked for last is shown, and one that nobody asked for never changes the folder.
 // 2. A direct attempt that fails is no error: it only changes the badge.
-// 3. After `close` no channel stays open.
+// 3. A transfer outlives the screen: after `close` the channel stays open until the last one has ended, and no longer.
 import {
   computerFilesApi,
   type WorkspaceEntry,
@@ -12,7 +12,11 @@ import {
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
 import { RELAY_BADGE, WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
+import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
+import { type StatusTone, useStatusToast } from '@/core/stores/status-toast'
+import { askConfirmation } from '@/ui/layers/prompts'
+import { peerPoolKey } from '../channels/peer-pool'
 import { fetchFileFromComputer } from './fetch-file'
 import { type DirectFileChannel, openDirectFileChannel, openMuxFileChannel } from './file-channel'
 import { readListing } from './listing'
@@ -54,6 +58,16 @@ function refusalOf({ enabled, canBrowseWorkspace, browseDeniedCode }: WorkspaceF
     : '需要该员工电脑的操作权限才能浏览工作区目录'
 }
 
+/** Those that a screen shows, or that still move files. */
+const inUse = new Map<string, WorkspaceFiles>()
+
+onContextChange(() => {
+  for (const files of inUse.values()) files.end()
+})
+
+export const workspaceFilesOf = (computerId: string, agentId?: string) =>
+  inUse.get(peerPoolKey(computerId, agentId)) ?? new WorkspaceFiles(computerId, agentId)
+
 export class WorkspaceFiles {
   readonly useState = createStore<WorkspaceFilesState>(() => ({
     loading: true,
@@ -71,11 +85,18 @@ export class WorkspaceFiles {
   private opening = new AbortController()
   private newestListing = { folder: '' }
   private lastTransfer = 0
+  private isShown = false
+  /** Batches, since between two files of one nothing runs. */
+  private batches = 0
 
   constructor(
     private readonly computerId: string,
     private readonly agentId?: string,
   ) {}
+
+  private get key(): string {
+    return peerPoolKey(this.computerId, this.agentId)
+  }
 
   private get folder(): string {
     return this.useState.getState().listing?.subpath ?? ''
@@ -87,6 +108,8 @@ export class WorkspaceFiles {
 
   async load(): Promise<void> {
     const { computerId, agentId } = this
+    inUse.set(this.key, this)
+    this.isShown = true
     this.opening.abort()
     this.opening = new AbortController()
     const { signal } = this.opening
@@ -105,8 +128,15 @@ export class WorkspaceFiles {
   }
 
   close(): void {
+    this.isShown = false
+    this.opening.abort()
+    if (this.batches === 0) this.end()
+  }
+
+  end(): void {
     this.opening.abort()
     this.channel?.close()
+    inUse.delete(this.key)
   }
 
   async list(folder: string, { silent = false } = {}): Promise<void> {
@@ -139,34 +169,34 @@ export class WorkspaceFiles {
   }
 
   /** One after another; the first failure ends it. */
-  async upload(files: File[]): Promise<void> {
+  upload(files: File[]): Promise<void> {
     const { computerId, agentId } = this
     const targetDir = this.folder || WORKSPACE_INBOX_DIR
-    for (const file of files) {
-      const isSent = await this.transfer('upload', `上传 ${file.name} 失败`, async (onProgress) => {
-        const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
-        const result = await sendFileToComputer({ computerId, agentId, file, ...how })
-        this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
-        void this.relist()
-        if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
-      })
-      if (!isSent) return
-    }
+    return this.batch(async () => {
+      for (const file of files) {
+        const isSent = await this.transfer('upload', `上传 ${file.name} 失败`, async (onProgress) => {
+          const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
+          const result = await sendFileToComputer({ computerId, agentId, file, ...how })
+          this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
+          void this.relist()
+          if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
+        })
+        if (!isSent) return
+      }
+      this.sayUnseen(`已上传 ${files.map(({ name }) => name).join('、')}`, 'neutral')
+    })
   }
 
-  download({ name, relPath, sizeBytes }: WorkspaceEntry): Promise<boolean> {
+  download({ name, relPath, sizeBytes }: WorkspaceEntry): Promise<void> {
     const { computerId, agentId } = this
-    return this.transfer('download', `下载 ${name} 失败`, async (onProgress) => {
-      const file = { fileName: name, relativePath: relPath, sizeBytes }
-      const fetched = await fetchFileFromComputer({
-        computerId,
-        agentId,
-        ...file,
-        onProgress,
-        existingChannel: this.direct,
-      })
-      saveBlob(fetched.blob, name)
-    })
+    const file = { fileName: name, relativePath: relPath, sizeBytes }
+    return this.batch(() =>
+      this.transfer('download', `下载 ${name} 失败`, async (onProgress) => {
+        const how = { onProgress, existingChannel: this.direct }
+        const { blob } = await fetchFileFromComputer({ computerId, agentId, ...file, ...how })
+        saveBlob(blob, name)
+      }),
+    )
   }
 
   /** Whether it was made. */
@@ -181,12 +211,22 @@ export class WorkspaceFiles {
     })
   }
 
-  remove({ name, relPath }: WorkspaceEntry): Promise<boolean> {
+  remove({ name, relPath, kind }: WorkspaceEntry): Promise<boolean> {
     return this.attempt(`删除 ${name} 失败`, async () => {
+      if (kind === 'dir' && !(await this.mayEmpty(name, relPath))) return
       await (this.direct?.remove(SCOPE, relPath) ??
         computerFilesApi.deleteComputerEntry(this.computerId, relPath, this.agentId))
       await this.list(this.newestListing.folder)
     })
+  }
+
+  private async mayEmpty(name: string, folder: string): Promise<boolean> {
+    const { entries } = readListing(await this.fetchListing(folder), folder)
+    const message = `「${name}」里还有 ${entries.length} 项内容，删除后无法恢复。`
+    return (
+      entries.length === 0 ||
+      askConfirmation({ title: '删除整个文件夹？', message, confirmLabel: '删除', destructive: true })
+    )
   }
 
   private relist(): Promise<void> {
@@ -211,6 +251,13 @@ export class WorkspaceFiles {
     this.set({ directBadge: channel.transportBadge })
   }
 
+  private async batch(run: () => Promise<unknown>): Promise<void> {
+    this.batches++
+    await run()
+    this.batches--
+    if (!this.isShown && this.batches === 0) this.end()
+  }
+
   private async transfer(
     kind: 'upload' | 'download',
     failure: string,
@@ -221,7 +268,13 @@ export class WorkspaceFiles {
       move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
     )
     this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
+    if (!isDone) this.sayUnseen(`${failure}：${this.useState.getState().error}`)
     return isDone
+  }
+
+  /** For whoever has left the screen. A company that was left says nothing any more. */
+  private sayUnseen(text: string, tone?: StatusTone): void {
+    if (!this.isShown && inUse.get(this.key) === this) useStatusToast.getState().show(text, tone)
   }
 
   /** `failure` is for an error that brings no text. */

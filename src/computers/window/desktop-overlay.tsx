@@ -6,6 +6,7 @@ import { useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import type { Slots } from '@/core/slots'
 import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
+import { useFileTransfers } from '@/core/stores/file-transfers'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -17,7 +18,7 @@ import { DesktopStatusBadges } from '../desktop/widgets/status'
 import { DesktopToolbar } from '../desktop/widgets/toolbar'
 import { WorkspaceFileBrowser } from '../files/file-browser'
 import { DesktopTab } from './desktop-tab'
-import { HandBackPrompt } from './hand-back-prompt'
+import { HandBackPrompt, handBack } from './hand-back-prompt'
 import { useAppHint, useImmersive } from './use-desktop-tab'
 import { useWindowTab } from './use-window-tab'
 import { WindowFrame } from './window-frame'
@@ -48,6 +49,10 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const keysGoToComputer = session.mode === 'control' || (tab === 'terminal' && session.mine)
   useEscapeToClose(() => keysGoToComputer || requestClose(), presentation !== 'minimized')
 
+  const transfer = useFileTransfers((transfers) =>
+    Object.values(transfers).find((each) => each.computerId === computerId),
+  )
+
   const title = name ? (IS_COARSE_POINTER ? name : t('desktop.overlayTitle', { name })) : t('desktop.title')
 
   return (
@@ -59,6 +64,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         docked={docked}
         status={<DesktopStatusBadges session={session} compact />}
         hidden={immersive}
+        transferred={tab === 'files' ? undefined : transfer?.percent}
         onSelectTab={selectTab}
         onToggleDock={canDock ? props.onToggleDock : undefined}
         onMinimize={props.onMinimize}
@@ -72,7 +78,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             threadId={thread.current}
             note={handoffNote}
             onNoteChange={setHandoffNote}
-            onCloseWindow={onClose}
+            onCloseWindow={() => (session.mine ? handBack(session).finally(onClose) : onClose())}
           />
         )}
         {tab === 'terminal' && session.mine && (
@@ -111,7 +117,8 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             agentId={agentId}
             controlling={session.mine}
             canControl={canControl}
-            initialSession={props.initialSession}
+            // A thread of the AI workspace is no terminal.
+            initialSession={props.initialSession?.startsWith('t3:') ? undefined : props.initialSession}
             compact={IS_COARSE_POINTER}
             docked={docked}
             onTakeControl={session.takeControlOnly}

@@ -1,5 +1,5 @@
 import { errorMessage } from '@/core/errors'
-import { useTranslate } from '@/core/i18n'
+import { translate, useTranslate } from '@/core/i18n'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -11,13 +11,16 @@ interface HandBackPromptProps {
   onCancel(): void
 }
 
+/** For a window that closes. Its own error line goes with it, and the employee would stay paused unnoticed. */
+export const handBack = (session: Pick<DesktopSessionHandle, 'release'>) =>
+  session
+    .release()
+    .catch((failure) =>
+      useStatusToast.getState().show(translate('desktop.handBackFailed', { error: errorMessage(failure) })),
+    )
+
 export function HandBackPrompt({ session, onCloseWindow, onCancel }: HandBackPromptProps) {
   const t = useTranslate()
-
-  // The window's own error line goes with the window, and the employee would stay paused unnoticed.
-  const sayFailure = (failure: unknown) =>
-    useStatusToast.getState().show(t('desktop.handBackFailed', { error: errorMessage(failure) }))
-  const handBack = () => session.release().catch(sayFailure).finally(onCloseWindow)
 
   const answers = (
     <>
@@ -25,7 +28,12 @@ export function HandBackPrompt({ session, onCloseWindow, onCancel }: HandBackPro
         {t('desktop.cancel')}
       </Button>
       <Button onClick={onCloseWindow}>{t('desktop.keepAndClose')}</Button>
-      <Button variant="primary" data-autofocus busy={session.busy} onClick={handBack}>
+      <Button
+        variant="primary"
+        data-autofocus
+        busy={session.busy}
+        onClick={() => handBack(session).finally(onCloseWindow)}
+      >
         {t('desktop.handBackAndClose')}
       </Button>
     </>

@@ -25,6 +25,8 @@ interface WindowHeaderProps {
   docked: boolean
   hidden: boolean
   status: ReactNode
+  /** The share of the files on their way that the files tab, while another shows, tells of. */
+  transferred?: number
   /** The controls of the tab that shows. */
   children: ReactNode
   onSelectTab(tab: ComputerPanelTab): void
@@ -65,6 +67,7 @@ export function WindowHeader(props: WindowHeaderProps) {
               >
                 <Icon />
                 {t(name)}
+                {each === 'files' && props.transferred !== undefined && ` ${props.transferred}%`}
               </button>
             )
           })}

@@ -28,7 +28,6 @@ export function DraftExtras({ composer }: { composer: Composer }) {
   const isMail = useConversation(conversationId)?.kind === 'email'
   const attachments = useApp((app) => (app.composerDrafts[key] ?? EMPTY_DRAFT).attachments)
   const { running, problem, offer } = useDraftUploads(key)
-  const forgetOffer = () => dismissOffer(key)
 
   function remove(index: number) {
     setAttachments(key, attachments.toSpliced(index, 1))
@@ -40,7 +39,13 @@ export function DraftExtras({ composer }: { composer: Composer }) {
       {offer && computerAgents && (
         <Slot
           name="ComputerDropBanner"
-          props={{ ...offer, conversationId, agents: computerAgents, onDismiss: forgetOffer, onCompleted: forgetOffer }}
+          props={{
+            ...offer,
+            draftKey: key,
+            conversationId,
+            agents: computerAgents,
+            onSettled: (candidates) => dismissOffer(key, candidates),
+          }}
         />
       )}
       <AttachmentStrip files={attachments} removeLabel={t(texts.removeAttachment)} onRemove={remove} />

@@ -20,7 +20,7 @@ interface DraftUploads {
   /** How many files are under way. Each holds its place among the message's attachments. */
   running: number
   problem: { text: string } | null
-  /** Files that chat can't take, but an employee's computer could. */
+  /** Files that chat can't take, but an employee's computer could. Later ones queue up behind those on their way. */
   offer: { candidates: ComputerCandidate[]; chatMaxBytes: number } | null
 }
 
@@ -44,7 +44,11 @@ const change = (key: string, patch: Partial<DraftUploads>) =>
 const countRunning = (key: string, files: number) => change(key, { running: uploadsOf(key).running + files })
 const attachmentsOf = (key: string) => useApp.getState().composerDrafts[key]?.attachments ?? []
 
-export const dismissOffer = (key: string) => change(key, { offer: null })
+export function dismissOffer(key: string, settled: readonly ComputerCandidate[]): void {
+  const { offer } = uploadsOf(key)
+  const candidates = offer?.candidates.filter((candidate) => !settled.includes(candidate)) ?? []
+  change(key, { offer: offer && candidates.length > 0 ? { ...offer, candidates } : null })
+}
 
 export function setAttachments(key: string, attachments: Attachment[]): void {
   useApp.getState().updateComposerDraft(key, (draft) => ({ ...draft, attachments }))
@@ -85,6 +89,8 @@ export async function attachFiles(key: string, files: readonly File[], offersCom
   countRunning(key, -files.length)
   if (!rules) return uploadInto(key, files)
   const { chatFiles, computerCandidates: candidates } = splitForChatUpload(files, rules)
-  if (candidates.length) change(key, { offer: { candidates, chatMaxBytes: rules.maxBytes ?? 0 } })
+  const waiting = uploadsOf(key).offer?.candidates ?? []
+  if (candidates.length)
+    change(key, { offer: { candidates: [...waiting, ...candidates], chatMaxBytes: rules.maxBytes ?? 0 } })
   return attachFiles(key, chatFiles)
 }

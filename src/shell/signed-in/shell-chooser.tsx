@@ -4,6 +4,7 @@ import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
+import { useFileTransfers } from '@/core/stores/file-transfers'
 import { EmailComposer } from '@/messaging/email/email-composer'
 import { GroupDialogs } from '@/messaging/groups/group-dialogs'
 import { Button } from '@/ui/button'
@@ -42,6 +43,7 @@ export function ShellLoading() {
 export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
   const panelSession = useComputerPanel((panel) => panel.session)
+  const hasTransfers = useFileTransfers((transfers) => Object.keys(transfers).length > 0)
   const hadDesktop = useRef(false)
   hadDesktop.current ||= usable && !mobile
   useEffect(loadFeatures, [])
@@ -49,7 +51,7 @@ export function ShellChooser({ mobile }: { mobile: boolean }) {
   return (
     <>
       {mobile ? <MobileShell followsDesktop={hadDesktop.current} /> : <DesktopShell />}
-      {panelSession && <ComputerPanelHost session={panelSession} />}
+      {(panelSession || hasTransfers) && <ComputerPanelHost session={panelSession} />}
       <EmailComposer />
       <GroupDialogs />
       <StatusToast />

@@ -1,0 +1,10 @@
+// Files on their way to and from work computers. They outlast the screen that began them, so any screen may show them.
+import { createStore } from '../store'
+
+export interface FileTransfer {
+  computerId: string
+  fileName: string
+  percent: number
+}
+
+export const useFileTransfers = createStore<Record<number, FileTransfer>>(() => ({}))
