@@ -22,7 +22,7 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
   const isInWindow = useComputerPanel(
     ({ session: open }) => open?.computerId === computerId && open.agentId === agentId,
   )
-  const isLive = Boolean(session.mode || session.connecting || session.failed)
+  const isLive = Boolean(session.mode || session.connecting || session.failed) && !outOfReach
   const isIdle = !isLive && !isInWindow
   const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
   if (missing) return null

@@ -13,6 +13,7 @@ class FakeClient {
   canvas = document.createElement('canvas')
   close = vi.fn()
   sendKey = vi.fn()
+  keys = { letGo() {} }
   applyZoomMode() {}
   hideLocalCursor() {}
   translateKeys = () => () => {}

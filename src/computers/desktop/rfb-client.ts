@@ -3,6 +3,7 @@ import Keyboard from '@novnc/keyboard'
 import RFB from '@novnc/novnc'
 import { clamp } from '@/core/rules/values'
 import type { DirectChannel } from '../channels/direct-channel'
+import { KeyOrder } from './input/keys'
 import type { Point } from './input/touch-rules'
 
 export interface RfbListener {
@@ -43,6 +44,11 @@ class ChannelSocket {
 }
 
 export class RfbClient extends RFB {
+  readonly keys = new KeyOrder({
+    sendKey: (keysym, name, down) => {
+      for (const half of down === undefined ? [true, false] : [down]) super.sendKey(keysym, name, half)
+    },
+  })
   private hasEnded = false
 
   constructor(host: HTMLElement, transport: DirectChannel | string, listener: RfbListener) {
@@ -62,6 +68,10 @@ export class RfbClient extends RFB {
 
   get canvas(): HTMLCanvasElement {
     return this._canvas
+  }
+
+  override sendKey(...stroke: Parameters<KeyOrder['sendKey']>): void {
+    this.keys.sendKey(...stroke)
   }
 
   close(): void {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { singleAppBannerFor, suggestFrameSize } from './app-view-rules'
-import { linuxShortcutFor, ModifierTracker, sendKeyCombo, typeText } from './input/keys'
+import { KeyOrder, Keysym, linuxShortcutFor, ModifierTracker, sendKeyCombo, typeText } from './input/keys'
 import {
   followTrackpadCursor,
   IDENTITY_VIEWPORT,
@@ -60,6 +60,28 @@ test.each([
 
 test('text is typed by code point', () => {
   expect(keysSentBy((client) => typeText(client, 'é中😀\n'))).toBe(`233 ${0x1004e2d} ${0x101f600} 65293`)
+})
+
+test('keys typed during a paste follow it, and are forgotten with the control, but for releases', async () => {
+  const sent: number[] = []
+  const order = new KeyOrder({ sendKey: (keysym, _, down) => void sent.push(down === false ? -keysym : keysym) })
+  const paste = (ready: Promise<void>) =>
+    order.paste(async (keys) => {
+      await ready
+      keys.sendKey(Keysym.v, null)
+    })
+  const first = paste(Promise.resolve())
+  order.sendKey(Keysym.Tab, null)
+  expect(sent).toEqual([])
+  await first
+  expect(sent.splice(0)).toEqual([Keysym.v, Keysym.Tab])
+
+  const second = paste(Promise.reject(new Error('refused'))).catch(() => {})
+  order.sendKey(Keysym.Return, null, true)
+  order.sendKey(Keysym.Return, null, false)
+  order.letGo()
+  await second
+  expect(sent).toEqual([-Keysym.Return])
 })
 
 test('a modifier whose release got lost is released once', () => {

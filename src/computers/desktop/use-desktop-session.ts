@@ -67,8 +67,7 @@ export function useDesktopSession(computerId: string, options: { agentId?: strin
   const state = useStore(session.state.store)
   const singleAppBanner = singleAppBannerFor({ ...state, target: state.viewTarget, apps: state.remoteApps })
   const isOffline = useComputers(({ byId }) => byId[computerId]?.status === 'offline')
-  // Whoever holds control keeps the way to hand it back.
-  return { ...state, ...members, singleAppBanner, outOfReach: isOffline && !state.mode && !state.mine }
+  return { ...state, ...members, singleAppBanner, outOfReach: isOffline && !state.mode }
 }
 
 export interface WithSession {

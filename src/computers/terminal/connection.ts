@@ -9,6 +9,8 @@ import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sess
 import type { Grid } from '@/core/api/computers/terminal-wire'
 import { terminalsApi } from '@/core/api/computers/terminals'
 import type { Bytes } from '@/core/rules/bytes'
+import { MAIN_SESSION } from '@/core/rules/computers/terminal-names'
+import { errorStatus } from '@/core/transport/api-error'
 import { wsOrigin } from '@/core/transport/origin'
 import type { DirectChannel } from '../channels/direct-channel'
 import { openDirectChannel } from '../channels/open-channel'
@@ -53,6 +55,8 @@ export interface ConnectionOwner {
   onLink(link: TerminalLinkInfo): void
   onMessage(message: string | ArrayBuffer): void
   onSetUpAnew(): void
+  /** The session has ended for good. */
+  onGone(): void
 }
 
 export class TerminalConnection {
@@ -67,7 +71,9 @@ export class TerminalConnection {
     private readonly owner: ConnectionOwner,
   ) {
     this.connect().catch((error) => {
-      if (!this.ended.signal.aborted && !this.transport) owner.onState('closed', refusalText(error))
+      if (this.ended.signal.aborted || this.transport) return
+      if (errorStatus(error) === 404 && target.tmuxSession !== MAIN_SESSION) owner.onGone()
+      else owner.onState('closed', refusalText(error))
     })
   }
 

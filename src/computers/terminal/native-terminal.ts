@@ -43,6 +43,13 @@ export async function attachNativeTerminal(
     const frame = box()
     if (frame.width > MIN_FRAME_PX && frame.height > MIN_FRAME_PX) plugin?.setFrame(frame).then(take, ignore)
   }
+  // It lies over the whole page, also over a dialog and over what shows once the window is put away.
+  let isWanted = false
+  function show() {
+    const visible = isWanted && !element.closest('[inert]')
+    plugin?.setVisible({ visible }).catch(ignore)
+    if (visible) place()
+  }
   function hear({ dataBase64 }: { dataBase64: string }) {
     const bytes = fromBase64(dataBase64)
     const text = fromUtf8(bytes)
@@ -66,6 +73,9 @@ export async function attachNativeTerminal(
   const sizes = new ResizeObserver(place)
   sizes.observe(element)
   undos.push(() => sizes.disconnect())
+  const covers = new MutationObserver(show)
+  covers.observe(document.body, { subtree: true, attributeFilter: ['inert'] })
+  undos.push(() => covers.disconnect())
   window.addEventListener('resize', place, { signal })
   signal.addEventListener('abort', detach)
 
@@ -74,8 +84,8 @@ export async function attachNativeTerminal(
     write: (bytes: Uint8Array) => void plugin.write({ dataBase64: toBase64(bytes) }).catch(ignore),
     reset: () => void plugin.reset().catch(ignore),
     setVisible(visible: boolean) {
-      plugin.setVisible({ visible }).catch(ignore)
-      if (visible) place()
+      isWanted = visible
+      show()
     },
   }
 }

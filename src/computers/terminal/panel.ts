@@ -137,6 +137,7 @@ export class TerminalPanel {
         onMessage: (message) =>
           typeof message === 'string' ? this.hear(readReport(message)) : screen.draw(new Uint8Array(message)),
         onSetUpAnew: () => this.connect(),
+        onGone: () => this.connect(MAIN_SESSION),
         onState: (connection, error) => {
           const wasOpen = this.state.connection === 'open'
           this.set({ connection, ...(error && { error }) })
@@ -170,7 +171,7 @@ export class TerminalPanel {
 
   async createCliSession(cli: TerminalCli, title = '', worktree = false): Promise<void> {
     if (!(await this.ensureTerminalWrite())) return
-    this.set({ formOpen: false })
+    this.set({ formOpen: false, transcript: null })
     if (this.connection?.isOpen)
       this.send({ type: 'create_session', cli, title: title.trim() || undefined, worktree: worktree || undefined })
     else if (cli === 'shell') this.connect(MAIN_SESSION)

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { ReportedSession } from '@/core/api/computers/terminal-wire'
-import type { AiSessionItem } from '@/core/api/computers/terminals'
-import { parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
+import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
+import { MAIN_SESSION, parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
+import { ApiError } from '@/core/transport/api-error'
 import { aiSessionSummary, answersFor } from '../launchers/ai-sessions'
 import { linksIn, stripTerminalReplies, wheelReports } from './input'
+import { TerminalPanel } from './panel'
 import { readReport } from './reports'
 import { parseSessionLog, prepareTranscriptAnsi } from './session-log'
 import {
@@ -56,6 +58,20 @@ test('times read short', () => {
     formatElapsed(now, now + 59_999, 0),
     formatElapsed(now, now - 1, now, true),
   ]).toEqual(['1h 5m', '59s', ''])
+})
+
+test('a window whose session has ended meanwhile opens the main terminal', async () => {
+  vi.spyOn(terminalsApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
+  const asked = vi
+    .spyOn(terminalsApi, 'terminalSession')
+    .mockImplementation((_, { tmuxSession }) =>
+      tmuxSession === MAIN_SESSION ? new Promise(() => {}) : Promise.reject(new ApiError('Session not found', 404)),
+    )
+  const host = { computerId: 'c', controlling: false, canControl: true, onTakeControl: async () => {} }
+  const panel = new TerminalPanel({ ...host, initialSession: 'xe-codex-7' })
+  panel.show({ draw() {}, focus() {}, reset() {}, grid: () => ({ cols: 80, rows: 24 }) })
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
+  expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting' })
 })
 
 test("the emulator's answers about itself are not typed; keys are", () => {

@@ -26,10 +26,6 @@ export function Transcript({
   log: SessionLog | null
 }) {
   const close = () => panel.set({ transcript: null })
-  function startBlank() {
-    close()
-    void panel.createCliSession(entry.cli, entry.title)
-  }
   return (
     <section className="kv-transcript" aria-label={entry.title}>
       <header>
@@ -44,7 +40,7 @@ export function Transcript({
               <Marked>▶ 继续此会话</Marked>
             </Button>
           )}
-          <Button size="small" onClick={startBlank}>
+          <Button size="small" onClick={() => panel.createCliSession(entry.cli, entry.title)}>
             <Marked>+ 新开空白</Marked>
           </Button>
           <Button size="small" variant="ghost" onClick={close}>

@@ -79,14 +79,16 @@ export class RemoteClipboard implements ClipboardHandlers {
   pasteImageToRemote(image: Blob): Promise<void> {
     const { state } = this
     const { client, place } = state
-    return this.transfer('uploading', async () => {
-      state.set({ error: null })
-      await desktopsApi.desktopWriteClipboardImage(place.computerId, await toPngBlob(image), place.agentId)
-      await wait(PASTE_DELAY_MS)
-      if (!client || state.controlled !== client) return
-      sendPasteShortcut(client, state.now.os)
-      state.notify(translate('desktop.pastedImage'))
-    }).catch((error) => state.fail('paste image', error))
+    return this.transfer('uploading', async () =>
+      client?.keys.paste(async (keys) => {
+        state.set({ error: null })
+        await desktopsApi.desktopWriteClipboardImage(place.computerId, await toPngBlob(image), place.agentId)
+        await wait(PASTE_DELAY_MS)
+        if (state.controlled !== client) return
+        sendPasteShortcut(keys, state.now.os)
+        state.notify(translate('desktop.pastedImage'))
+      }),
+    ).catch((error) => state.fail('paste image', error))
   }
 
   private pullClipboardImageFromRemote(silent: boolean): Promise<void> {

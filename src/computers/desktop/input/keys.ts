@@ -1,4 +1,5 @@
 // Keys as the remote computer knows them: X11 keysyms, with the physical key's name where there is one.
+import { wait } from '@/core/wait'
 import type { RfbClient } from '../rfb-client'
 
 export const Keysym = {
@@ -20,7 +21,10 @@ const UNICODE_KEYSYMS = 0x1000000
 export const PASTE_DELAY_MS = 150
 
 export type RemoteOs = 'linux' | 'darwin'
-type KeySink = Pick<RfbClient, 'sendKey'>
+type Stroke = [keysym: number, name: string | null, down?: boolean]
+interface KeySink {
+  sendKey(...stroke: Stroke): void
+}
 type ModifierFlag = 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'
 
 export interface Key {
@@ -65,6 +69,38 @@ export class ModifierTracker {
   releaseAll = (): Key[] => this.staleReleases({})
 }
 
+/** Keys typed while a paste is on its way follow it: a Tab that overtook it would put a name into the password. */
+export class KeyOrder implements KeySink {
+  private held: Stroke[] = []
+  private pastes = 0
+
+  constructor(private readonly direct: KeySink) {}
+
+  sendKey(...stroke: Stroke): void {
+    if (this.pastes > 0) this.held.push(stroke)
+    else this.direct.sendKey(...stroke)
+  }
+
+  async paste(run: (keys: KeySink) => Promise<void>): Promise<void> {
+    this.pastes++
+    try {
+      await run(this.direct)
+    } finally {
+      if (--this.pastes === 0) this.send(this.held)
+    }
+  }
+
+  /** Forgets what still waits, but leaves no key down. */
+  letGo(): void {
+    this.send(this.held.filter(([, , down]) => down === false))
+  }
+
+  private send(strokes: Stroke[]): void {
+    this.held = []
+    for (const stroke of strokes) this.direct.sendKey(...stroke)
+  }
+}
+
 /** What a Mac's shortcut with Command means on Linux. */
 export function linuxShortcutFor({
   key,
@@ -102,7 +138,10 @@ export function typeText(client: KeySink, text: string): void {
 export const sendPasteShortcut = (client: KeySink, os: RemoteOs) =>
   sendKeyCombo(client, { mods: [os === 'darwin' ? Keysym.Alt_L : Keysym.Control_L], keysym: Keysym.v, name: 'KeyV' })
 
-export function pasteText(client: RfbClient, text: string, os: RemoteOs): void {
-  client.clipboardPasteFrom(text)
-  setTimeout(() => sendPasteShortcut(client, os), PASTE_DELAY_MS)
+export function pasteText(client: RfbClient, text: string, os: RemoteOs): Promise<void> {
+  return client.keys.paste(async (keys) => {
+    client.clipboardPasteFrom(text)
+    await wait(PASTE_DELAY_MS)
+    sendPasteShortcut(keys, os)
+  })
 }

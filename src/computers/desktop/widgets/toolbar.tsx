@@ -44,7 +44,8 @@ export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?:
     </Button>
   )
   const mayOverrule = someoneElse && access === 'admin'
-  if (session.outOfReach) return null
+  const handBack = () => offer(t(mine ? 'desktop.release' : 'desktop.forceRelease'), () => quietly(session.release()))
+  if (session.outOfReach) return mine && !inWindow && handBack()
 
   return (
     <div className="kv-remote-tools">
@@ -71,8 +72,7 @@ export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?:
           {mode && offer(t('desktop.close'), session.disconnect)}
           {access !== 'view' && !someoneElse && !mine && offer(t('desktop.take'), session.take, 'primary')}
           {mayOverrule && offer(t('desktop.takeOver'), session.takeOver, 'primary')}
-          {(mine || mayOverrule) &&
-            offer(t(mine ? 'desktop.release' : 'desktop.forceRelease'), () => quietly(session.release()))}
+          {(mine || mayOverrule) && handBack()}
         </>
       )}
     </div>

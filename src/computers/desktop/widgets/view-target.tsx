@@ -1,5 +1,6 @@
 import { type MouseEvent, useState } from 'react'
 import type { ViewTarget } from '@/core/api/computers/desktops'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { IconCheck, IconChevronDown, IconRefresh } from '@/ui/icons'
@@ -67,7 +68,8 @@ export function ViewTargetPicker({ session }: WithSession) {
           className="kv-menu kv-remote-targets"
           anchor={open.anchor}
           placement="bottom-end"
-          keepFocus={open.byPointer}
+          // It must not take a phone's keyboard away. Elsewhere Escape would go to the remote computer.
+          keepFocus={IS_COARSE_POINTER && open.byPointer}
           onClose={close}
         >
           {!lockedAppId &&
