@@ -3,6 +3,7 @@ import { OPEN_HANDOFF_STATUSES } from '@/core/rules/inbox/credential-handoffs'
 import type { App } from '../app'
 import { namedParticipant } from '../company/participants'
 import type { MemberRecord } from '../company/records'
+import type { EmployeeRecord } from '../employees/records'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { newId, pairId } from '../ids'
@@ -82,6 +83,12 @@ export function withdrawHandoffs(app: App, connection: ConnectionRecord, agentId
 export function withdrawHandoffsTo(app: App, { companyId, userId }: MemberRecord): void {
   for (const request of openHandoffsOf(app, companyId)) {
     if (request.assigneeId === userId) endHandoff(app, request, 'withdrawn')
+  }
+}
+
+export function withdrawHandoffsFor(app: App, { companyId, id }: EmployeeRecord): void {
+  for (const request of openHandoffsOf(app, companyId)) {
+    if ([request.agentId, request.requestedBy].includes(id)) endHandoff(app, request, 'withdrawn')
   }
 }
 

@@ -1,12 +1,13 @@
 import { derivesFlags } from '../company/flags'
 import { onDeparture } from '../company/roster'
+import { onOffboarding } from '../employees/staffing'
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
 import { MINUTE } from '../time'
 import { credentialRoutes } from './credential-routes'
 import { examples } from './examples'
 import { handoffRoutes } from './handoff-routes'
-import { expireHandoffs, handoffTodos, withdrawHandoffsTo } from './handoffs'
+import { expireHandoffs, handoffTodos, withdrawHandoffsFor, withdrawHandoffsTo } from './handoffs'
 import { missingCredentialTodos } from './missing-credentials'
 import { tables } from './records'
 
@@ -20,6 +21,7 @@ export const connections: Feature = {
     todoSources.with(missingCredentialTodos),
     todoSources.with(handoffTodos),
     onDeparture.with(withdrawHandoffsTo),
+    onOffboarding.with(withdrawHandoffsFor),
   ],
   examples,
   start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireHandoffs(app))),

@@ -3,11 +3,11 @@ import { approvalEffect, onApprovalEnded } from '../inbox/approvals'
 import { todoSources } from '../inbox/todo'
 import { onEmployeeMailed } from '../messaging/email'
 import { onMessageSent } from '../messaging/messages'
-import { SECOND } from '../time'
+import { HOUR, SECOND } from '../time'
 import { employeeAccessRoutes, settleAccess } from './access'
 import { carryOutHire, carryOutMove } from './approval-effects'
 import { examples } from './examples'
-import { wakeComputer } from './memories'
+import { forgetOldCopies, wakeComputer } from './memories'
 import { advanceMigration, resumeWaitingMigrations } from './migrations'
 import { onTurnEnded } from './performance'
 import { tables } from './records'
@@ -56,7 +56,11 @@ export const employees: Feature = {
   repair: dropSettledTurns,
   start(app) {
     app.timers.every(SECOND, () => resumeWaitingMigrations(app))
-    app.store.write(() => endOrphanedRuns(app))
+    app.timers.every(HOUR, () => app.store.write(() => forgetOldCopies(app)))
+    app.store.write(() => {
+      endOrphanedRuns(app)
+      forgetOldCopies(app)
+    })
     resumeTurns(app)
   },
 }

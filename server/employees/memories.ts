@@ -10,7 +10,7 @@ import { unavailable } from '../http/refusal'
 import { pairId } from '../ids'
 import { job, later } from '../jobs'
 import { cut } from '../messaging/views'
-import { fromNow, MINUTE, now, SECOND } from '../time'
+import { DAY, fromNow, MINUTE, now, SECOND } from '../time'
 import type { EmployeeRecord, MemoryRecord } from './records'
 
 export const MEMORY_INDEX_PATH = 'MEMORY.md'
@@ -24,6 +24,12 @@ export const memoriesOf = ({ db }: App, { id, companyId, memory, homeId = id }: 
   db.memories
     .by('company', companyId)
     .filter((each) => each.agentId === id && (!memory?.onComputer || (each.homeId ?? id) === homeId))
+
+/** What was kept from before a tidying is promised for 30 days, and no longer. */
+export function forgetOldCopies({ db }: App): void {
+  const oldest = fromNow(-30 * DAY)
+  db.memories.remove(db.memories.all().filter(({ batch }) => batch && batch < oldest))
+}
 
 export function remember(
   { db }: App,

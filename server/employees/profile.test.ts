@@ -111,6 +111,12 @@ test('a migration that is cancelled or refused at the switch leaves the employee
   expect(await owner.post(`/kovra/computer-migrations/${await start()}/cancel`)).toMatchObject({
     migration: { status: 'cancelled' },
   })
+  const current = () => owner.get<object>(`${MIGRATIONS}/current`)
+  expect(await current()).toMatchObject({ migration: { status: 'cancelled' } })
+  const { config } = found(db.employees.get('you'), 'Employee')
+  server.write(() => db.employees.update({ id: 'you' }, { config: { ...config, computerId: 'pc-spare' } }))
+  expect(await current(), 'it says that the employee has stayed').toEqual({ migration: null })
+  server.write(() => db.employees.update({ id: 'you' }, { config }))
 
   const id = await start()
   server.write(() =>

@@ -36,8 +36,12 @@ export function migrationSupportOf({ os, daemonVersion }: ComputerRecord): Migra
 export const runsInProgress = ({ db }: App, { id }: EmployeeRecord) =>
   db.runs.by('employee', id).filter(({ status }) => status === 'running').length
 
-export const currentMigrationOf = ({ db }: App, employee: EmployeeRecord) =>
-  db.migrations.by('employee', employee.id).at(-1)
+/** One that has ended says nothing more once the employee has left the computer where it ended. */
+export function currentMigrationOf({ db }: App, { id, config }: EmployeeRecord) {
+  const last = db.migrations.by('employee', id).at(-1)
+  const endedOn = last?.status === 'completed' ? last.targetComputerId : last?.sourceComputerId
+  return isMigrationActive(last) || endedOn === config.computerId ? last : undefined
+}
 
 function obstacleOn(
   { id, placement, engines }: ComputerRecord,

@@ -3,9 +3,11 @@ import type { SeatUsage } from '@/core/api/billing/credits'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import type { ContractEntitlement } from '@/core/api/company/entitlement'
 import { MANAGED_PROFILE } from '@/core/rules/employees/engines'
+import { addHandoff } from '../connections/handoffs'
 import { found } from '../http/refusal'
-import { companies, computers, conversations, type SignedIn, type TestServer } from '../testing'
+import { companies, computers, connections, conversations, people, type SignedIn, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { now } from '../time'
 import { type EmployeeDraft, hire, offboard, place, rehire } from './staffing'
 
 function staffing(server: TestServer) {
@@ -81,6 +83,20 @@ test('offboarding frees seat and computer and keeps the messages; coming back ne
   offboard(successor.id)
   expect(rehire('mei').departedAt).toBeNull()
   expect(await seatsUsed(owner)).toEqual([7, 6])
+})
+
+test('what an employee was to be given ends with it, and it comes back into no archived department', ({ server }) => {
+  const { app, write } = server
+  const { offboard, rehire } = staffing(server)
+  const asked = write(() => {
+    const connection = found(app.db.connections.get(connections.shared), 'Connection')
+    return addHandoff(app, connection, { agentId: 'mei', assigneeId: people.member.id, requestedBy: people.owner.id })
+  })
+  const departmentId = app.db.employees.get('mei')?.departmentId ?? ''
+  offboard('mei')
+  expect(app.db.credentialRequests.get(asked.id)?.status).toBe('withdrawn')
+  write(() => app.db.departments.update({ id: departmentId }, { archivedAt: now() }))
+  expect(rehire('mei').departmentId).toBeNull()
 })
 
 test('an employee who is offboarded while it answers says nothing more, and rests', async ({ server }) => {

@@ -11,6 +11,7 @@ import type { CompanyRecord } from '../company/records'
 import { usesPlatformModel, withinSeats } from '../company/seats'
 import { announceComputer, computerOf, computersOf } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
+import { Hook } from '../hooks'
 import { conflict, found } from '../http/refusal'
 import { newId } from '../ids'
 import { dropFromGroup } from '../messaging/groups'
@@ -18,6 +19,9 @@ import { now } from '../time'
 import { templateOf } from './administration'
 import type { EmployeeRecord } from './records'
 import { endRun } from './runs'
+
+/** Ends what a higher feature has granted to an employee, or asked for it. */
+export const onOffboarding = new Hook<(app: App, employee: EmployeeRecord) => void>()
 
 export type EmployeeDraft = Pick<EmployeeRecord, 'name'> & Partial<Omit<EmployeeRecord, 'companyId' | 'departedAt'>>
 
@@ -146,18 +150,21 @@ export function offboard(app: App, employee: EmployeeRecord): void {
     if (conversation.kind === 'group' && conversation.members.includes(id)) dropFromGroup(app, conversation, id)
   }
   freeComputers(app, employee)
+  onOffboarding.run(app, employee)
   app.store.afterSave(() => app.presence.setEmployee(employee, 'resting'))
   audit(app, { kind: 'employee_departed', companyId, objectId: id, detail: { agentId: id, name } })
   app.hub.emit(employee, { type: 'participants.roster_changed' })
 }
 
-/** It comes back without its computer if that is gone or has become another’s. */
+/** It comes back without its computer if that is gone or has become another’s, and without an archived department. */
 export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
   if (!employee.departedAt) return employee
   const computer = computerOf(app, employee.companyId, employee.config.computerId)
   const computerId = computer && !computer.placement?.exclusiveAgentId ? computer.id : null
+  const department = app.db.departments.get(employee.departmentId)
   const back: EmployeeRecord = {
     ...employee,
+    departmentId: department && !department.archivedAt ? department.id : null,
     departedAt: null,
     usualStatus: 'avail',
     config: { ...employee.config, computerId },

@@ -9,7 +9,7 @@ import { newId, pairId } from '../ids'
 import { hasPassed, now } from '../time'
 import type { EmployeeRecord, MethodVersionRecord, RunRecord, SkillRecord } from './records'
 
-export const MAX_WORK_METHODS = 20
+export const MAX_WORK_METHODS = 12
 
 export const versionsOf = ({ db }: App, employeeId: string, skillName: string) =>
   db.methodVersions

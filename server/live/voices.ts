@@ -1,7 +1,7 @@
 import type { EmployeeLiveVoice, LiveVoice } from '@/core/api/live/live-voices'
+import { isConfigLocked } from '@/core/rules/employees/hiring'
 import type { App } from '../app'
 import { accessTo } from '../company/access'
-import type { EmployeeRecord } from '../employees/records'
 import { forbidden, found, invalid } from '../http/refusal'
 import { inCompany, recordOf } from '../http/route'
 import type { VoiceRecord } from './records'
@@ -25,9 +25,6 @@ export function sampleOf(voice: VoiceRecord): Response {
   return new Response(new Uint8Array(bytes), { headers: { 'content-type': type, 'x-content-type-options': 'nosniff' } })
 }
 
-/** The voice of an employee that the platform delivered is the platform's to set. */
-const isLocked = (employee: EmployeeRecord) => employee.managedBy === 'platform'
-
 export const voiceRoutes = [
   inCompany('GET /kovra/live-voices', (call): { voices: LiveVoice[] } => ({
     voices: voicesInOrder(call)
@@ -43,14 +40,18 @@ export const voiceRoutes = [
   inCompany('GET /kovra/agents/:id/live-voice', (call): EmployeeLiveVoice => {
     const employee = recordOf(call, call.db.employees, 'Employee')
     const voice = call.db.voices.get(employee.voiceId)
-    return { voice: voice && { id: voice.id }, locked: isLocked(employee), voiceDisabled: voice?.enabled === false }
+    return {
+      voice: voice && { id: voice.id },
+      locked: isConfigLocked(employee.config),
+      voiceDisabled: voice?.enabled === false,
+    }
   }),
 
   inCompany('PUT /kovra/agents/:id/live-voice', (call) => {
     const employee = recordOf(call, call.db.employees, 'Employee')
     if (!accessTo(call, call.member, employee).manage)
       throw forbidden('Only those who manage this employee can do that')
-    if (isLocked(employee)) throw forbidden('The platform sets the voice of this employee', 'locked')
+    if (isConfigLocked(employee.config)) throw forbidden('The platform sets the voice of this employee', 'locked')
     const voiceId = call.body.optionalText('voiceId')
     if (voiceId && !call.db.voices.get(voiceId)?.enabled) throw invalid('This voice is not available')
     call.db.employees.update(employee, { voiceId })

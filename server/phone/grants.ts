@@ -1,7 +1,9 @@
 import type { CallingHours, PhoneGrant } from '@/core/api/channels/phone'
 import { phoneCapability, phoneGrantDraft, validatePhoneGrant } from '@/core/rules/phone/grants'
+import type { App } from '../app'
 import { flagsOf } from '../company/flags'
 import { employeeOf } from '../company/participants'
+import type { EmployeeRecord } from '../employees/records'
 import type { Body } from '../http/body'
 import { invalid } from '../http/refusal'
 import type { Call } from '../http/route'
@@ -21,6 +23,11 @@ function readHours(body: Body): CallingHours | null {
       throw invalid('允许时段须在 08:00–21:00 之间。')
     return { days, from, to }
   })
+}
+
+export function endGrants({ db }: App, { id, companyId }: EmployeeRecord): void {
+  for (const device of db.phoneDevices.by('company', companyId))
+    if (device.grant?.agentId === id) db.phoneDevices.update(device, { grant: null })
 }
 
 /** Holds the request to the form's own rules, and to what the platform and the company have opened. */

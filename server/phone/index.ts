@@ -1,6 +1,8 @@
+import { onOffboarding } from '../employees/staffing'
 import type { Feature } from '../feature'
 import { examples } from './examples'
+import { endGrants } from './grants'
 import { tables } from './records'
 import { phoneRoutes } from './routes'
 
-export const phone: Feature = { tables, routes: phoneRoutes, examples }
+export const phone: Feature = { tables, routes: phoneRoutes, hooks: [onOffboarding.with(endGrants)], examples }

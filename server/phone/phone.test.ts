@@ -3,10 +3,11 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import type { PhoneCallRecord, PhoneNumberEntry, PhoneOverview } from '@/core/api/channels/phone'
 import { setComputerStatus } from '../computers/computers'
+import { offboard, rehire } from '../employees/staffing'
+import { found } from '../http/refusal'
 import { JOURNAL } from '../store/data-folder'
 import { type Caller, computers, employees } from '../testing'
 import { test } from '../testing/fixture'
-import { now } from '../time'
 
 const overview = (caller: Caller) => caller.get<PhoneOverview>('/kovra/phone/overview')
 const device = async (caller: Caller, id: string) => (await overview(caller)).devices.find((each) => each.id === id)
@@ -49,8 +50,11 @@ test('unbinding keeps the calls and frees the board, for the phone that it is pa
   expect(unboundBoards.map(({ boardIdHash }) => boardIdHash)).toContain('board-care')
 })
 
-test('an employee that has left holds no grant', async ({ server, admin }) => {
-  server.write(() => server.app.db.employees.update(employees.care, { departedAt: now() }))
+test('an employee that leaves holds no grant, nor after it has come back', async ({ server, admin }) => {
+  const { app } = server
+  const care = () => found(app.db.employees.get(employees.care.id), 'Employee')
+  server.write(() => offboard(app, care()))
+  server.write(() => rehire(app, care()))
   expect(await device(admin, 'phone-care')).toMatchObject({ grant: null })
 })
 

@@ -31,6 +31,13 @@ export const grantsInForce = (app: App, { companyId, computerId, grants }: Wecha
     return employee?.config.computerId === computerId ? { ...grant, employee } : []
   })
 
+export function endGrants({ db }: App, { id, companyId }: EmployeeRecord): void {
+  for (const instance of db.wechatInstances.by('company', companyId)) {
+    const grants = instance.grants.filter(({ agentId }) => agentId !== id)
+    if (grants.length < instance.grants.length) db.wechatInstances.update(instance, { grants })
+  }
+}
+
 /** The account that could be used on it at this moment. */
 export function usableAccountOn({ db }: App, computer: ComputerRecord): string | null {
   const report = db.wechatReports.get(computer.id)

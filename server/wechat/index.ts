@@ -1,8 +1,14 @@
+import { onOffboarding } from '../employees/staffing'
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
-import { wechatTodos } from './accounts'
+import { endGrants, wechatTodos } from './accounts'
 import { examples } from './examples'
 import { tables } from './records'
 import { wechatRoutes } from './routes'
 
-export const wechat: Feature = { tables, routes: wechatRoutes, hooks: [todoSources.with(wechatTodos)], examples }
+export const wechat: Feature = {
+  tables,
+  routes: wechatRoutes,
+  hooks: [todoSources.with(wechatTodos), onOffboarding.with(endGrants)],
+  examples,
+}

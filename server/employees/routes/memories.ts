@@ -21,7 +21,7 @@ import type { EmployeeRecord, MemoryRecord } from '../records'
 import { namedEmployee, usableEmployee } from './named'
 
 const MEMORIES_LISTED = 500
-const VIEWS_LISTED = 50
+const VIEWS_LISTED = 200
 
 /** A member sees what comes from their own conversations and projects. The index names everything, so it is not theirs. */
 function sees(call: Call, { path, privateOf, about, conversationId, projectId }: MemoryRecord): boolean {

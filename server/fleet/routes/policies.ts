@@ -1,6 +1,7 @@
 import type { AgentEgress, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
 import type { StoredSessionPolicy } from '@/core/api/platform/employees'
 import { COMPACTION_PROFILE_KEYS } from '@/core/rules/employees/compaction'
+import { isConfigLocked } from '@/core/rules/employees/hiring'
 import {
   EMPTY_SESSION_POLICY_FORM,
   normalizeSessionPolicy,
@@ -112,8 +113,8 @@ export const policyRoutes = [
   }),
 
   asOperator(`GET ${EMPLOYEE}/live-voice`, (call) => {
-    const { voiceId, managedBy } = employeeAt(call)
-    return { voiceId, configLocked: managedBy === 'platform' }
+    const { voiceId, config } = employeeAt(call)
+    return { voiceId, configLocked: isConfigLocked(config) }
   }),
   asOperator(`PUT ${EMPLOYEE}/live-voice`, (call) => {
     const voiceId = call.body.optionalText('voiceId')

@@ -36,7 +36,7 @@ function entriesFor(query: string, { options, allowCustom, customLabel }: Combob
 
 /** A select that one can type into. */
 export function Combobox(props: ComboboxProps) {
-  const { value, options, onValueChange, ariaLabel, className } = props
+  const { value, options, onValueChange, ariaLabel, className, allowCustom } = props
   const t = useBaseTranslate()
   const id = useId()
   const fieldAria = useFieldAria()
@@ -45,6 +45,8 @@ export function Combobox(props: ComboboxProps) {
   // Present while the list is open. Until the person moves it, the active entry follows the query.
   const [search, setSearch] = useState<{ query: string; movedTo?: number } | null>(null)
   const query = search?.query ?? ''
+  // A press elsewhere closes the list before the field is left.
+  const typed = useRef('')
   const { matches, entries } = entriesFor(query, props)
   const active = Math.min(search?.movedTo ?? comboboxInitialIndex(matches, value, query), entries.length - 1)
   const selected = options.find((option) => option.value === value)
@@ -56,12 +58,22 @@ export function Combobox(props: ComboboxProps) {
   function pick(index: number) {
     const entry = entries[index]
     if (!entry || entry.disabled) return
+    typed.current = ''
     onValueChange(entry.value)
     close()
     input.current?.blur()
   }
 
+  /** A value of one's own is taken without a pick: whoever typed it and pressed "Save" would save the old one. */
+  function leave() {
+    const text = allowCustom && typed.current.trim()
+    typed.current = ''
+    if (text) onValueChange(options.find((each) => each.value.toLowerCase() === text.toLowerCase())?.value ?? text)
+    close()
+  }
+
   function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Escape') typed.current = ''
     runKeyAction(
       event,
       search
@@ -71,7 +83,7 @@ export function Combobox(props: ComboboxProps) {
   }
 
   function toggle() {
-    if (search) return close()
+    if (search) return leave()
     input.current?.focus()
     open()
   }
@@ -94,9 +106,12 @@ export function Combobox(props: ComboboxProps) {
         placeholder={search ? (props.searchPlaceholder ?? t('combobox.search')) : placeholder}
         onFocus={open}
         onMouseDown={open}
-        onBlur={close}
+        onBlur={leave}
         onKeyDown={onKeyDown}
-        onChange={(event) => setSearch({ query: event.target.value })}
+        onChange={({ target }) => {
+          typed.current = target.value
+          setSearch({ query: target.value })
+        }}
       />
       {!search && selected?.hint && <small className="kv-cut">{selected.hint}</small>}
       <IconButton

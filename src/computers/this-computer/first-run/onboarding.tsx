@@ -85,7 +85,7 @@ function PairingCommand({ code, error, busy, onRegenerate }: PairingCommandProps
   const [installService, setInstallService] = useState(true)
   const remaining = useSecondsLeft(usePairingCode((pairing) => pairing.expiresAt))
   const expired = remaining === 0
-  const command = buildAgentCommand({ pair: code, server: SERVER_ORIGIN, installService })
+  const command = buildAgentCommand({ pair: code, server: SERVER_ORIGIN || location.origin, installService })
   const { copied, refused, copy } = useCopy(command, COPIED_MS)
   const failure = error ?? (refused ? t('onboard.copyFailed') : null)
 

@@ -57,7 +57,10 @@ export function HostConsole({ onOpenWorkbench }: { onOpenWorkbench(): void }) {
           )}
           <Card>
             <CardHead icon={<IconRobot />} title={t('host.staff')} />
-            <HostStaffList computerId={runtime.status.computerId ?? null} canRead={signedIn && canManage} />
+            <HostStaffList
+              computerId={runtime.status.computerId ?? null}
+              companyId={signedIn && canManage ? company?.id : undefined}
+            />
           </Card>
           {canManage && <AdvancedCard signedIn={signedIn} setReport={setReport} {...runtime} />}
         </>

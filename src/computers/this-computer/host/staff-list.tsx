@@ -4,12 +4,20 @@ import { useResource } from '@/core/resource'
 import { IconRobot } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 
-export function HostStaffList({ computerId, canRead }: { computerId: string | null; canRead: boolean }) {
+interface HostStaffProps {
+  computerId: string | null
+  /** None for whoever may not read the list. */
+  companyId?: string
+}
+
+export function HostStaffList({ computerId, companyId }: HostStaffProps) {
   const t = useTranslate()
-  const { data, error, reload } = useResource(canRead ? 'host-console-employees' : null, employeesApi.adminEmployees, {
-    refreshOn: ['computers.status'],
-  })
-  if (!canRead) return <p className="kv-hint">{t('host.staffAskAdmin')}</p>
+  const { data, error, reload } = useResource(
+    companyId ? `host-console-employees:${companyId}` : null,
+    () => employeesApi.employeesOfCompany(companyId ?? ''),
+    { refreshOn: ['computers.status'] },
+  )
+  if (!companyId) return <p className="kv-hint">{t('host.staffAskAdmin')}</p>
   if (!data)
     return error ? <LoadFailed error={error} onRetry={reload} /> : <p className="kv-hint">{t('common.loading')}</p>
 

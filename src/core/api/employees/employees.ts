@@ -1,3 +1,4 @@
+import { http } from '../../transport/http'
 import type { ConversationRef } from '../chat/conversations'
 import type { Iso, Named, NameOnly, Rows, Titled } from '../common'
 import type { Person } from '../company/participants'
@@ -117,4 +118,7 @@ export const employeesApi = {
     post(path`/kovra/agents/${agentId}/work-dirs/${workDirId}/release`, {}),
   newEmployeeSession: (agentId: string) => post(path`/kovra/agents/${agentId}/new-session`, {}),
   adminEmployees: () => get<Rows<AdminEmployeeRow>>('/kovra/admin/employees'),
+  /** Those of a company that need not be the active one. */
+  employeesOfCompany: (companyId: string) =>
+    http<Rows<AdminEmployeeRow>>('/kovra/admin/employees', { headers: { 'x-company-id': companyId } }),
 }

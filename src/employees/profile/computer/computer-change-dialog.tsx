@@ -114,6 +114,7 @@ export function ComputerChangeDialog({
       : t('emp.computer.confirmPick')
   const footer = (
     <>
+      {target && !migrate && <p className="kv-text-amber">{t('cm.optionOff')}</p>}
       <Button disabled={busy} onClick={onClose}>
         {t('common.cancel')}
       </Button>
