@@ -134,6 +134,16 @@ journey('on a phone a line is sent whole; the phone app draws with its own termi
   await expect
     .poll(async () => (await sent<{ dataBase64: string }>('write')).map(({ dataBase64 }) => atob(dataBase64)).join(''))
     .toContain('22 44')
+  await button(inApp, 'Chat').tap()
+  await expect
+    .poll(async () => (await sent('setVisible')).at(-1), { message: 'it lies over the chat' })
+    .toEqual({ visible: false })
+  await app
+    .getByRole('region', { name: /minimi/i })
+    .getByRole('button')
+    .first()
+    .tap()
+  await expect.poll(async () => (await sent('setVisible')).at(-1)).toEqual({ visible: true })
   await inApp.getByRole('tab', { name: 'Workspace Files' }).tap()
   await expect.poll(() => sent('detach')).toHaveLength(1)
 })

@@ -92,8 +92,7 @@ export class XScreen implements Screen {
   static async start(home: string, onLost: () => void): Promise<XScreen> {
     const screen = new XScreen(home)
     try {
-      await screen.findPicture()
-      const server = await screen.startServer()
+      const [server] = await Promise.all([screen.startServer(), screen.findPicture()])
       await screen.show(null, FULL_SIZE)
       server.once('exit', onLost).once('exit', screen.close)
       return screen
@@ -117,11 +116,16 @@ export class XScreen implements Screen {
   }
 
   apps = (): RemoteApp[] =>
-    [...this.windows].map(([{ appId, name }, ids]) => ({ appId, name, ...ids, minimized: false }))
+    TERMINALS.flatMap((terminal) => {
+      const { appId, name } = terminal
+      const ids = this.windows.get(terminal)
+      return ids ? { appId, name, ...ids, minimized: false } : []
+    })
 
   /** The whole desktop opens again the terminals that were closed. */
   async show(appId: string | null, size: Size): Promise<void> {
-    if (!appId) for (const terminal of TERMINALS) if (!this.windows.has(terminal)) await this.open(terminal)
+    const closed = appId ? [] : TERMINALS.filter((terminal) => !this.windows.has(terminal))
+    await Promise.all(closed.map((terminal) => this.open(terminal)))
     await resize(this.socket, size)
     const steps = [...this.windows].flatMap(([terminal, { windowId }]) => {
       if (appId && appId !== terminal.appId) return ['windowunmap', windowId]
