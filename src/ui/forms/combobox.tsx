@@ -67,8 +67,9 @@ export function Combobox(props: ComboboxProps) {
   /** A value of one's own is taken without a pick: whoever typed it and pressed "Save" would save the old one. */
   function leave() {
     const text = allowCustom && typed.current.trim()
+    const isMeant = (name: string) => text && name.toLowerCase() === text.toLowerCase()
     typed.current = ''
-    if (text) onValueChange(options.find((each) => each.value.toLowerCase() === text.toLowerCase())?.value ?? text)
+    if (text) onValueChange(options.find(({ value, label }) => isMeant(value) || isMeant(label))?.value ?? text)
     close()
   }
 

@@ -41,7 +41,7 @@ test('a combobox that takes own values keeps what was typed when it is left, but
     fireEvent.blur(field)
   }
   type('my-kiln ')
-  type('KILN-2')
+  type('KILN 2')
   type('mistake', 'Escape')
   expect(choose.mock.calls).toEqual([['my-kiln'], ['kiln-2']])
 })
