@@ -25,7 +25,6 @@ const NOTES: Record<string, Note[]> = {
     ['private/chen/drafts.md', 'preference', '5d 14:00', '给陈嘉禾的初稿先发私聊，她看过再进群。', { privateOf: 'chen', conversationId: 'c-chen-yan' }],
     ['MEMORY.md', 'note', '2d 3:00', '- [口吻](people/lin/tone.md)\n- [急须容量](goods/kyusu.md)\n- [详情页写法](craft/detail-page.md)\n- [包邮](projects/spring/shipping.md)\n- [去年的年礼](projects/gifts.md)'],
     ['archive/2/gifts.md', 'note', '9d 3:00', '年礼页面的落款用各家企业自己的名字。', { batch: beijingDate(-9) }],
-    ['archive/1/market.md', 'note', '38d 3:00', '秋季市集的价签统一手写。', { batch: beijingDate(-38) }],
   ],
   qing: [['people/lin/reports.md', 'preference', '1d 17:33', '给林晓的对账结果只列差异，并说明哪一笔需要她决定。', { about: 'lin', conversationId: conversations.withBookkeeper }]],
   mei: [['people/lin/gifts.md', 'preference', '33m', '客人买来送人的订单出了问题，林晓倾向于补发时多送一件小物。', { about: 'lin', conversationId: conversations.care }]],
