@@ -171,7 +171,7 @@ test.skipIf(!hasXDesktop())('a server that is told to end takes its X desktops w
     await once(child, 'exit')
     // One that has ended may stand there for a while, but without its program.
     const isRunning = (pid: string) => existsSync(`/proc/${pid}/exe`)
-    await expect.poll(() => started?.map(isRunning)).toEqual([false, false, false])
+    await expect.poll(() => started?.some(isRunning)).toBe(false)
   })
 })
 

@@ -1,5 +1,5 @@
-// A real X desktop: a shell beside the employee's notes and one of its pictures, all of them terminals. It has no port: only this user reaches its socket, and only
-// with the cookie its display.
+// A real X desktop: a shell beside the employee's notes and one of its pictures, all of them terminals. It has no port:
+// only this user reaches its socket, and only with the cookie its display.
 import { type ChildProcess, execFile, type StdioOptions, spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
@@ -164,7 +164,7 @@ export class XScreen implements Screen {
     const names = await readdir(this.home, { recursive: true })
     const name = names.find((each) => /\.(jpe?g|png|webp)$/i.test(each))
     const drawn = name && (await sixelOf(join(this.home, name), PICTURE_SIZE).catch(() => ''))
-    writeFileSync(join(this.folder, 'picture'), drawn || '')
+    writeFileSync(join(this.folder, 'picture'), drawn || 'No pictures yet')
   }
 
   private async startServer(): Promise<ChildProcess> {
