@@ -5,7 +5,7 @@ import { companies, conversations, employees, people, type TestServer } from '..
 import { fromNow, MINUTE } from '../server/time'
 import { accessibilityFaults } from './browser'
 import { callOn, launchWithDevices, liveTracks, typeInCall, watchTracks, watchWire } from './calls'
-import { openChat } from './chat'
+import { composerOn, openChat } from './chat'
 import { journey } from './journey'
 import { callsOf, desktopApp, emit, phoneApp } from './stand-ins'
 
@@ -291,12 +291,14 @@ journey(
     await button(page, /Back to call/).click()
 
     for (const line of linesOf(server.app).values()) line.socket?.pause()
+    await typeInCall(page, 'Never heard')
     const hangUp = server.intercept('POST /kovra/live/calls/:id/end', { hold: true, stage: 'before' })
     await button(page, 'End call').click()
     await hangUp.reached
     expect(await liveTracks(page)).toEqual([])
     hangUp.release()
     await page.getByText(/^Call ended/).waitFor()
+    await composerOn(page).getByText('Never heard').waitFor()
   },
 )
 

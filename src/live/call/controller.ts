@@ -23,6 +23,8 @@ export function createCallController(attempt: CallAttempt, pictures: CallPicture
     screen: createScreenShareController(pictures, attempt.config),
     camera: createCameraController(pictures, attempt.config),
     audioRoute: attempt.nativeAudio as AudioRouteController | undefined,
+    /** What the person is typing. Its field goes when they open something else, and comes back with the panel. */
+    typing: { text: '' },
 
     setMuted(muted: boolean): void {
       attempt.capture?.setMuted(muted)

@@ -1,5 +1,6 @@
 // The client's one call: from the press, through the question for the microphone, to the notice at its end.
 import type { CallRecord, LiveConfig } from '@/core/api/live/live-calls'
+import { draftKey } from '@/core/chat/drafts'
 import { holdPage } from '@/core/device/unsaved'
 import { LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { translate } from '@/core/i18n'
@@ -9,6 +10,7 @@ import { callStartErrorCode } from '@/core/rules/live/call-button'
 import { callCardTone, callDurationText } from '@/core/rules/live/live-call'
 import { getActiveCompanyId, onContextEnding } from '@/core/session/session'
 import { createStore } from '@/core/store'
+import { useApp } from '@/core/stores/app'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { closeGraph, resumeGraph, takePrewarmedAudio } from '../audio/graph'
 import { classifyMicError, openMicrophone, queryMicPermission, stopTracks } from '../audio/microphone'
@@ -21,7 +23,7 @@ import { CallPictures } from '../pictures/call-pictures'
 import { saveRemainingNotes } from '../scene-notes-api'
 import { buildSceneOptions, type SceneChoice } from '../scenes'
 import { LiveCallSession } from '../session/session'
-import type { LiveCallSnapshot } from '../session/snapshot'
+import { isUnsent, type LiveCallSnapshot } from '../session/snapshot'
 import { notifyLiveCallsChanged, useLiveScenes } from '../stores'
 import { type CallAttempt, type FallbackReason, quietStopCall, releaseCallResources } from './attempt'
 import {
@@ -258,13 +260,27 @@ async function endOther(): Promise<void> {
   else await refreshBusyCall()
 }
 
+/** What the employee never got waits in the chat, where the person goes on in text. */
+function keepUnsentTexts({ conversationId, controller }: LiveCallStoreSession): void {
+  if (!controller) return
+  const lost = controller.getSnapshot().captions.filter(isUnsent)
+  const unsent = [...lost, controller.typing].map(({ text }) => text.trim())
+  useApp.getState().updateComposerDraft(draftKey(conversationId), (draft) => ({
+    ...draft,
+    text: [draft.text, ...unsent].filter(Boolean).join('\n'),
+  }))
+}
+
 /** Everything is let go at once; the promise is the server's answer to the hang-up. */
 async function close(): Promise<void> {
   const session = held()
   const hungUp = session?.controller?.end()
   release()
   useLiveCall.setState({ session: null })
-  if (session) notifyLiveCallsChanged(session.conversationId)
+  if (session) {
+    keepUnsentTexts(session)
+    notifyLiveCallsChanged(session.conversationId)
+  }
   await hungUp
 }
 

@@ -7,6 +7,7 @@ import { IconPhone } from '@/ui/icons'
 import { Layer } from '@/ui/layers/layer'
 import { focusedElement, refocus } from '@/ui/layers/return-focus'
 import { type LiveCallStoreSession, useLiveCall, useRunningCall } from '../call/store'
+import { liveErrorKey } from '../call-notices'
 import { EndingCountdown } from './banners'
 import { LiveCallView } from './call-view'
 import { LiveCallStageCard, lostTitleKey } from './stage-card'
@@ -44,13 +45,13 @@ function CallPill({ session: { agentName: name, controller } }: { session: LiveC
   const call = useSyncExternalStore(controller?.subscribe ?? unchanging, () => controller?.getSnapshot())
   useEffect(
     () => () => {
-      // The card that says why a call was lost is out of sight.
-      const { stage, controller } = useLiveCall.getState().session ?? {}
+      // The card that says why the call was refused or lost is out of sight.
+      const { stage, errorCode, controller } = useLiveCall.getState().session ?? {}
       const code = controller?.getSnapshot().error?.code
-      if (stage === 'lost')
-        useStatusToast.getState().show(translate(lostTitleKey(code)), code === 'replaced' ? 'neutral' : 'warn')
+      const key = stage === 'lost' ? lostTitleKey(code) : stage === 'error' && liveErrorKey(errorCode)
+      if (key) useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
     },
-    [],
+    [name],
   )
   return (
     <button type="button" className="kv-toast kv-call-pill" onClick={useLiveCall.getState().comeBack}>

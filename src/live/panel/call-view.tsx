@@ -26,7 +26,6 @@ import { CameraNotice, CameraStrip, ScreenShareNotice, ScreenShareStrip } from '
 import { ScreenSourcePicker } from './screen-source-picker'
 import { LiveCallLostView } from './stage-card'
 import { LiveToolActivityBar } from './tool-activity-bar'
-import { hasUnsentText } from './typed-input'
 
 interface ViewProps {
   session: LiveCallStoreSession
@@ -37,7 +36,7 @@ interface ViewProps {
 export function LiveCallView({ session, controller, mobile }: ViewProps) {
   const t = useTranslate()
   const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot)
-  const [typing, setTyping] = useState(() => hasUnsentText(controller))
+  const [typing, setTyping] = useState(controller.typing.text !== '')
   const [confirming, setConfirming] = useState(false)
   const [main, width] = useElementWidth()
   const { agentName: name } = session

@@ -10,21 +10,15 @@ import { useRecent } from '../use-recent'
 
 const SENT_NOTICE_MS = 3000
 
-type Line = Pick<LiveCallController, 'sendText'>
-
-/** By call. The panel goes when the person opens something else during the call, and comes back with it. */
-const unsentTexts = new WeakMap<Line, string>()
-export const hasUnsentText = (line: Line) => unsentTexts.has(line)
-
 interface TypedInputProps {
   name: string
   typed: LiveCallSnapshot['typed']
-  line: Line
+  line: Pick<LiveCallController, 'sendText' | 'typing'>
 }
 
 export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
   const t = useTranslate()
-  const [text, setText] = useState(() => unsentTexts.get(line) ?? '')
+  const [text, setText] = useState(line.typing.text)
   const [offline, setOffline] = useState(false)
   const [earlierAck] = useState(typed.lastAckAt)
   const isConfirmed = useRecent(typed.lastAckAt === earlierAck ? null : typed.lastAckAt, SENT_NOTICE_MS) !== null
@@ -32,8 +26,7 @@ export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
   const isTooLong = !isValid && text.trim() !== ''
 
   useEffect(() => {
-    if (text) unsentTexts.set(line, text)
-    else unsentTexts.delete(line)
+    line.typing.text = text
   }, [line, text])
 
   function send(event: FormEvent) {

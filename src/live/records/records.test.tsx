@@ -61,7 +61,7 @@ test.each([
 })
 
 test('a text that can’t be sent is still in the field after its panel was away', () => {
-  const line = { sendText: () => false }
+  const line = { sendText: () => false, typing: { text: '' } }
   const input = <LiveTypedInput name="Juniper" typed={{ pending: 0, lastAckAt: null }} line={line} />
   const { unmount } = render(input)
   const field = () => screen.getByRole<HTMLInputElement>('textbox')

@@ -137,7 +137,9 @@ function CreateForm({ onCancel }: { onCancel(): void }) {
           value={title}
           onChange={({ target }) => setTitle(target.value)}
         />
-        <Button onClick={onCancel}>{t('common.cancel')}</Button>
+        <Button disabled={busy} onClick={onCancel}>
+          {t('common.cancel')}
+        </Button>
         <Button type="submit" variant="primary" busy={busy} disabled={!title.trim()}>
           {t('live.req.p.page.create')}
         </Button>
