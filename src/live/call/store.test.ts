@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Conversation } from '@/core/chat/conversation'
 import { installNavViewMapper } from '@/core/navigation/nav'
 import { openConversation, openDocument } from '@/core/navigation/openers'
+import { useConversations } from '@/core/stores/conversations'
 import { ApiError } from '@/core/transport/api-error'
 import { startMicCapture } from '../audio/microphone'
 import { liveApi } from '../live-api'
@@ -123,6 +125,7 @@ test.each([
 ])('on a phone the call makes way for %s, until the person comes back to it', async (_, open) => {
   onTestFinished(installNavViewMapper(() => null))
   vi.stubGlobal('innerWidth', 390)
+  useConversations.setState({ list: [{ id: 'c' } as Conversation] })
   begin()
   open()
   expect(held()?.aside).toBe(true)
