@@ -198,6 +198,9 @@ test('rule 8: all texts that a line took with it stand where they were, and go a
   const { ref } = state().captions[0] ?? expect.fail()
   for (let press = 0; press < 2; press++) session.sendAgain(ref)
   expect([typed(), newest().sent]).toEqual([['c lost', 'b sending'], [{ type: 'text', text: 'b' }]])
+  void session.end()
+  newest().says({ type: 'typed', seq: 2 })
+  expect(typed()).toEqual(['c lost', 'b sent'])
 })
 
 test('answers go once, countdowns are capped, and lengths count code points', async () => {

@@ -236,7 +236,8 @@ export class LiveCallSession implements PlaybackEvents {
 
   private handle(message: LiveMessage) {
     if (message.type === 'ended') return this.finish(message.call)
-    if (this.isAbandoned) return
+    // A text that was sent just before the hang-up is still confirmed.
+    if (this.isAbandoned && message.type !== 'typed') return
     switch (message.type) {
       case 'audio':
         return this.deps.playback?.enqueue(message.utteranceRef, message.chunkRef, message.pcm)
