@@ -10,7 +10,7 @@ import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { buildAgentCommand, pairingExpiresAt } from '@/core/rules/computers/pairing'
 import { computerModesFor } from '@/core/rules/computers/this-computer'
-import { onComputerAdded } from '@/core/stores/computers'
+import { onComputerPaired } from '@/core/stores/computers'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -87,7 +87,7 @@ function PairingCodeCard() {
   const [pairing, setPairing] = useState<{ code: string; expiresAt: number | null } | null>(null)
   const remaining = useSecondsLeft(pairing?.expiresAt ?? null)
   const { busy, error, run } = useAction()
-  useEffect(() => onComputerAdded(() => setPairing(null)), [])
+  useEffect(() => onComputerPaired(() => setPairing(null)), [])
 
   const request = () =>
     run(async () => {

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { startComputersSync, useComputers } from './computers'
+import { expect, test, vi } from 'vitest'
+import { onComputerPaired, startComputersSync, useComputers } from './computers'
 import { holdRequests } from './held-server.fixture'
 
 const server = holdRequests()
@@ -27,4 +27,23 @@ test('an answer older than a status event does not undo it', async () => {
   await server.answer(LIST, [{ id: 'mac', status: 'offline' }])
   await older.answer([{ id: 'mac', status: 'online' }])
   expect(useComputers.getState().byId.mac?.status).toBe('offline')
+})
+
+test('only one more computer of the company means a pairing: not its first list, nor a cloud computer', async () => {
+  const paired = vi.fn()
+  const stop = onComputerPaired(paired)
+  const [mac, cloud, rack] = [
+    { id: 'mac', kind: 'local' },
+    { id: 'sky', kind: 'cloud' },
+    { id: 'rack', kind: 'vps' },
+  ]
+  void useComputers.getState().load()
+  await server.answer(LIST, [mac])
+  void useComputers.getState().refresh()
+  await server.answer(LIST, [mac, cloud])
+  expect(paired).not.toHaveBeenCalled()
+  void useComputers.getState().refresh()
+  await server.answer(LIST, [mac, cloud, rack])
+  expect(paired).toHaveBeenCalledOnce()
+  stop()
 })

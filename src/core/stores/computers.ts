@@ -102,10 +102,14 @@ export function loadComputers(): Promise<void> {
 
 onContextChange(() => useComputers.setState(EMPTY))
 
-/** One more computer belongs to the company: the pairing code on the screen is spent. */
-export const onComputerAdded = (listener: () => void) =>
+/** All but the product's cloud, which no company pairs. */
+export const countOwnComputers = ({ byId }: Pick<Computers, 'byId'>) =>
+  Object.values(byId).filter(({ kind }) => kind !== 'cloud').length
+
+/** The pairing code on the screen is spent then. */
+export const onComputerPaired = (listener: () => void) =>
   useComputers.subscribe((now, before) => {
-    if (before.loaded && Object.keys(now.byId).length > Object.keys(before.byId).length) listener()
+    if (before.loaded && countOwnComputers(now) > countOwnComputers(before)) listener()
   })
 
 const followComputers = once(() => {

@@ -11,7 +11,7 @@ import { needsComputerModeChoice } from '@/core/rules/computers/this-computer'
 import { getActiveCompanyId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useCompanyRole } from '@/core/stores/company-role'
-import { useComputers } from '@/core/stores/computers'
+import { countOwnComputers, onComputerPaired, useComputers } from '@/core/stores/computers'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
@@ -23,9 +23,9 @@ import { useEscapeToClose } from '@/ui/layers/escape-stack'
 const showEmployees = () => useApp.getState().setView('agents')
 
 /** Control or Command + Shift + O asks for the chooser, which stays until one more computer is paired. Members pair none. */
-function useForcedChooser(ownComputers: number) {
+function useForcedChooser() {
   const manages = isCompanyManager(useCompanyRole())
-  const [forcedAt, setForcedAt] = useState<number | null>(null)
+  const [forced, setForced] = useState(false)
   useEffect(() => {
     if (!manages) return
     function toggle(event: KeyboardEvent) {
@@ -33,17 +33,19 @@ function useForcedChooser(ownComputers: number) {
       if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyO') return
       event.preventDefault()
       // It takes the place of the whole shell, with all that is under way there.
-      setForcedAt((count) => (count === null && !wouldLose() ? ownComputers : null))
+      setForced((isForced) => !isForced && !wouldLose())
     }
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
-  }, [ownComputers, manages])
+  }, [manages])
   useEffect(() => {
-    if (forcedAt === null || ownComputers <= forcedAt) return
-    setForcedAt(null)
-    showEmployees()
-  }, [forcedAt, ownComputers])
-  return { forced: forcedAt !== null, release: () => setForcedAt(null) }
+    if (!forced) return
+    return onComputerPaired(() => {
+      setForced(false)
+      showEmployees()
+    })
+  }, [forced])
+  return { forced, release: () => setForced(false) }
 }
 
 function WayBack({ onClick }: { onClick(): void }) {
@@ -61,14 +63,13 @@ export function ComputerModeGate({ children }: { children: ReactNode }) {
   const helper = getComputerHelper()
   const host = useResource(helper && 'agent-host', async () => helper?.status()).data
   const [modeChosen, setModeChosen] = useState(() => loadComputerMode(getActiveCompanyId()) !== null)
-  const ownComputers = useComputers(({ byId }) => Object.values(byId).filter(({ kind }) => kind !== 'cloud').length)
-  const { forced, release } = useForcedChooser(ownComputers)
+  const { forced, release } = useForcedChooser()
   const needed = needsComputerModeChoice({
     localRuntimeManagement: IS_DESKTOP_SHELL,
     dedicatedHost: host ? isDedicatedHost(host) : false,
     role: useCompanyRole(),
     computersLoaded: useComputers((computers) => computers.loaded),
-    hasOwnComputer: ownComputers > 0,
+    hasOwnComputer: useComputers(countOwnComputers) > 0,
     modeChosen,
   })
 

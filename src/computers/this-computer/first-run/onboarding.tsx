@@ -5,7 +5,7 @@ import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { buildAgentCommand, pairingExpiresAt } from '@/core/rules/computers/pairing'
 import { usePairingCode } from '@/core/session/pairing-code'
 import { useSession } from '@/core/session/session'
-import { onComputerAdded, useComputers } from '@/core/stores/computers'
+import { onComputerPaired, useComputers } from '@/core/stores/computers'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
@@ -37,7 +37,7 @@ export function ComputerOnboarding() {
 
   useEffect(() => {
     void useComputers.getState().refresh()
-    return onComputerAdded(() => usePairingCode.getState().clear())
+    return onComputerPaired(() => usePairingCode.getState().clear())
   }, [])
 
   return (
