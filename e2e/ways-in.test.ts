@@ -52,7 +52,7 @@ journey(
   async ({ open, server }) => {
     const path = pathOf(server.loginLink(people.admin.email))
     const nonsense = server.intercept('GET /kovra/dashboard', { body: {} })
-    server.intercept('POST /kovra/auth/link', { drop: 'before', times: 1 })
+    server.intercept('POST /kovra/auth/link', { drop: 'after', times: 1 })
     const first = await open({ path })
     await button(first, 'Try again').click()
     await heading(first, 'Something cracked').waitFor()

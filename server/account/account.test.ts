@@ -13,15 +13,19 @@ async function askForCode(server: TestServer, email: string) {
   await server.anonymous.post('/kovra/auth/code/request', { email })
   return server.outbox().find(({ to, kind }) => to === email && kind === 'login_code')?.code
 }
-const verify = (server: TestServer, email: string, code?: string) =>
-  server.anonymous.post<SignIn>('/kovra/auth/code/verify', { email, code })
+const verify = (server: TestServer, email: string, code?: string, requestId?: string) =>
+  server.anonymous.post<SignIn>('/kovra/auth/code/verify', { email, code, requestId })
 const tokenIn = (link = '') => new URL(link).pathname.split('/').at(-1)
 
-test('a code works once, and neither it nor the token is stored in the clear', async ({ server }) => {
+test('a code works for one request, and neither it nor the token is stored in the clear', async ({ server }) => {
   const { email } = people.owner
   const code = await askForCode(server, email)
-  const { token } = await verify(server, email.toUpperCase(), code)
-  await expect(verify(server, email, code)).rejects.toMatchObject({ status: 400, code: 'login_credential_invalid' })
+  const { token } = await verify(server, email.toUpperCase(), code, 'phone')
+  await verify(server, email, code, 'phone')
+  for (const other of [undefined, 'tablet']) {
+    const spent = { status: 400, code: 'login_credential_invalid' }
+    await expect(verify(server, email, code, other)).rejects.toMatchObject(spent)
+  }
   expect(readFileSync(join(server.dataDir, 'records.jsonl'), 'utf8')).not.toMatch(new RegExp(`${token}|"${code}"`))
 })
 

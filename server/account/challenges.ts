@@ -49,12 +49,20 @@ export function mailLoginLink(app: App, email: string): { credential: string; li
   return { credential, link }
 }
 
-/** Answers once for the right code or credential. */
-export function redeem({ db, throttle }: App, purpose: Purpose, email: string, secret: string): ChallengeRecord | null {
+/** Answers once for the right code or credential, and again only to the same request, whose answer was lost. */
+export function redeem(
+  { db, throttle }: App,
+  purpose: Purpose,
+  email: string,
+  secret: string,
+  requestId: string | null = null,
+): ChallengeRecord | null {
   throttle.attempt(pairId('guess', purpose, email), MAX_GUESSES)
   const challenge = db.challenges.get(pairId(purpose, email))
   if (!challenge || hasPassed(challenge.expiresAt) || challenge.hash !== hashOf(secret)) return null
-  db.challenges.remove(challenge)
+  if (challenge.redeemedBy && challenge.redeemedBy !== requestId) return null
+  if (requestId) db.challenges.update(challenge, { redeemedBy: requestId })
+  else db.challenges.remove(challenge)
   throttle.forgive(pairId('guess', purpose, email))
   throttle.forgive(pairId('request', purpose, email))
   return challenge

@@ -41,6 +41,8 @@ export interface ChallengeRecord {
   /** An operator's link also leads into a company. */
   joins?: { companyId: string; role: GrantableRole }
   expiresAt: Iso
+  /** The `requestId` of the sign-in that has used it up. */
+  redeemedBy?: string
 }
 
 export const tables = () => ({

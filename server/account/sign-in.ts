@@ -38,7 +38,7 @@ function newUser(email: string): UserRecord {
 
 function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: string): SignIn {
   const email = call.body.email('email')
-  const challenge = redeem(call, purpose, email, call.body.text(field))
+  const challenge = redeem(call, purpose, email, call.body.text(field), call.body.optionalText('requestId', 200))
   if (!challenge) throw invalid('That is wrong or has expired', 'login_credential_invalid')
   const known = userByEmail(call, email) ?? newUser(email)
   if (known.standing === 'suspended') throw forbidden('This account has been suspended', 'account_suspended')

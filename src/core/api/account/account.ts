@@ -1,7 +1,7 @@
 import { http } from '../../transport/http'
 import { API_BASE } from '../../transport/origin'
 import type { Done, Open } from '../common'
-import { del, formQuery, get, post } from '../request'
+import { del, formQuery, get, post, postOnce } from '../request'
 
 export type CompanyRole = 'owner' | 'admin' | 'member'
 
@@ -80,9 +80,9 @@ export const accountApi = {
   kovraRequestLoginCode: ({ email, locale = null }: { email: string; locale?: string | null }) =>
     post('/kovra/auth/code/request', { email, locale }),
   kovraVerifyLoginCode: ({ email, code }: { email: string; code: string }) =>
-    post<SignIn>('/kovra/auth/code/verify', { email, code }),
+    postOnce<SignIn>('/kovra/auth/code/verify', { email, code }),
   kovraRedeemLoginLink: ({ email, credential }: { email: string; credential: string }) =>
-    post<SignIn>('/kovra/auth/link', { email, credential }),
+    postOnce<SignIn>('/kovra/auth/link', { email, credential }),
 
   registerPushDevice: (device: PushDevice) => post('/push/register', device),
   unregisterPushDevice: (device: Pick<PushDevice, 'token'>) => post('/push/unregister', device),
