@@ -46,6 +46,8 @@ const DocumentTable = Table.extend({
     }
     return [{ tag: 'table', getAttrs }]
   },
+  // Cells that are pasted without their table would pass by the rule above.
+  transformPastedHTML: (html) => html.replace(/^(\s*<meta [^>]*>)*\s*(?=<t[bdfhr])/i, '$&<table>'),
 }).configure({ resizable: false })
 
 export const DocumentMention = Mention.configure({ HTMLAttributes: { class: 'mention' } })
