@@ -94,6 +94,17 @@ journey(
         .evaluate((image: HTMLImageElement) => image.naturalWidth),
     ).toBeGreaterThan(0)
     expect([stored(), await two.getByText('Your last change').count()]).toEqual([before, 0])
+
+    // What can't be saved stays there to be copied.
+    await openDocument(one, '本周周会纪要')
+    for (const key of ['Control+a', 'Delete']) await textOn(one).press(key)
+    await textOn(one).evaluate((text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', `${'<blockquote>'.repeat(300)}deep`)
+      text.dispatchEvent(new ClipboardEvent('paste', { clipboardData }))
+    })
+    await one.getByRole('alert').getByText('nested too deeply').waitFor()
+    expect(await one.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(false)
   },
 )
 

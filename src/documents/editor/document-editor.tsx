@@ -118,7 +118,7 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
         <InfoNote>{product(permissions.knowledge ? 'docPerm.readOnlyKnowledge' : 'docPerm.readOnlyListed')}</InfoNote>
       )}
       {(state === 'too-large' || state === 'refused') && (
-        <InfoNote tone="alarm" role="alert">
+        <InfoNote tone="alarm" role="alert" data-unsaved>
           {state === 'refused' ? product('docPerm.unknownContent') : t('docEdit.syncError')}
         </InfoNote>
       )}
