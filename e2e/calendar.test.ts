@@ -130,7 +130,7 @@ journey('a failed load, a task that cannot run and an event that goes are each s
   failing.release()
   await button(upcoming, 'Retry').click()
 
-  const refusal = 'run-now: skipped — 创建者或负责人已离开'
+  const refusal = 'run-now: skipped — Its author or its assignee has left'
   const row = upcoming.getByRole('listitem').filter({ hasText: '下月市集备货' })
   await button(row, 'Run now').click()
   await toastOn(page, refusal).click()

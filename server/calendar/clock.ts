@@ -36,13 +36,16 @@ export function announceEvent(app: App, event: EventRecord, kind: string): Event
  */
 const authorOf = ({ rewrittenBy, createdBy }: EventRecord) => rewrittenBy ?? createdBy
 
-/** Why the task can't run, if it can't. */
-export function obstacleTo(app: App, event: EventRecord): string | undefined {
+/** Why the task can't run, if it can't: in the company's language, unless one person asks. */
+export function obstacleTo(
+  app: App,
+  event: EventRecord,
+  because = (english: string, chinese: string) => inLanguageOf(app, event.companyId, english, chinese),
+): string | undefined {
   const { kind, companyId, assigneeId, targetConversationId } = event
   const authorId = authorOf(event)
   const author = memberOf(app, companyId, authorId)
   const employee = employeeOf(app, companyId, assigneeId)
-  const because = (english: string, chinese: string) => inLanguageOf(app, companyId, english, chinese)
   if (kind !== 'agent_task') return because('This event is not a task', '这不是任务')
   if (!author || !assigneeId || !isParticipant(app, companyId, assigneeId))
     return because('Its author or its assignee has left', '创建者或负责人已离开')

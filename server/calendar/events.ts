@@ -17,7 +17,7 @@ import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { myConversation } from '../messaging/access'
 import { now } from '../time'
-import { announceEvent, dispatch, viewersOf } from './clock'
+import { announceEvent, dispatch, obstacleTo, viewersOf } from './clock'
 import type { EventRecord } from './records'
 
 function toEvent(record: EventRecord): CalendarEvent {
@@ -139,7 +139,13 @@ export const calendarRoutes = [
     }),
   ),
   inCompany('PATCH /calendar/events/:id', (call): OneEvent => ({ event: toEvent(update(call)) })),
-  inCompany('POST /calendar/events/:id/run-now', (call) => dispatch(call, changeableEvent(call))),
+  inCompany('POST /calendar/events/:id/run-now', (call): CalendarDispatch => {
+    const event = changeableEvent(call)
+    return {
+      ...dispatch(call, event),
+      error: obstacleTo(call, event, (...wordings) => inReadersLanguage(call, ...wordings)),
+    }
+  }),
   inCompany('GET /calendar/events/:id/dispatches', (call): { dispatches: CalendarDispatch[] } => ({
     dispatches: dispatchesOf(call, visibleEvent(call)).map(({ at, status, error }) => ({ at, status, error })),
   })),
