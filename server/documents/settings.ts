@@ -2,10 +2,12 @@
 import type { DocumentPermissions, DocumentProject } from '@/core/api/knowledge/documents'
 import { isOneOf } from '@/core/rules/values'
 import { audit } from '../company/audit'
+import { inReadersLanguage } from '../company/language'
 import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
 import { isManager, memberOf } from '../http/membership'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
+import type { ProjectRecord } from '../work/records'
 import type { DocumentRecord } from './records'
 import { holdsKnowledge, mayEdit, mayManage } from './rights'
 import { announceDocument } from './rooms'
@@ -53,8 +55,11 @@ export const settingsRoutes = [
   inCompany('GET /kovra/documents/:id/project', (call): DocumentProject => {
     const document = inSight(call)
     const project = call.db.projects.get(document.projectId)
+    // An author keeps a document in a project that was restricted since, but learns no more about that.
+    const nameOf = ({ id, name }: ProjectRecord) =>
+      maySeeProject(call, id) ? name : inReadersLanguage(call, 'Restricted project', '受限项目')
     return {
-      project: project ? { id: project.id, name: project.name, archived: project.status === 'archived' } : null,
+      project: project ? { id: project.id, name: nameOf(project), archived: project.status === 'archived' } : null,
       canManage: mayManage(call.member, document),
       options: openProjects(call).map(({ id, name }) => ({ id, name })),
     }

@@ -20,9 +20,11 @@ export function DocumentProjectPicker({ documentId }: { documentId: string }) {
 
   const { project, canManage } = data
   const name = project?.archived ? t('docProj.archived', { name: project.name }) : project?.name
+  // It may have been archived or restricted since, and then nothing more can be put into it.
+  const isOffered = data.options.some(({ id }) => id === project?.id)
   const options = [
     { value: '', label: t('docProj.none') },
-    ...(project?.archived ? [{ value: project.id, label: name ?? '' }] : []),
+    ...(project && !isOffered ? [{ value: project.id, label: name ?? '' }] : []),
     ...data.options.map(({ id, name }) => ({ value: id, label: name })),
   ]
   const move = (projectId: string) =>
