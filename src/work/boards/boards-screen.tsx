@@ -5,7 +5,7 @@ import { cssVars } from '@/ui/css-vars'
 import { Checkbox } from '@/ui/forms/toggle'
 import { IconColumns, IconPlus } from '@/ui/icons'
 import { type PaneWidth, ResizeHandle, usePaneWidth } from '@/ui/resize-handle'
-import { EmptyState, LoadFailed } from '@/ui/states'
+import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { BoardView } from './board-view'
 import { InlineInput, useInlineEdit } from './inline-edit'
 import { LoadedBoard } from './loaded-board'
@@ -37,6 +37,7 @@ function BoardsSidebar({ pane, isEmpty }: { pane: PaneWidth; isEmpty: boolean })
   const list = useBoards((boards) => boards.list)
   const selectedId = useBoards((boards) => boards.selectedId)
   const includeArchived = useBoards((boards) => boards.includeArchived)
+  const isLoading = useBoards((boards) => boards.loadingList && boards.list.length === 0)
   const { createBoard, selectBoard, setIncludeArchived } = useBoards.getState()
   const naming = useInlineEdit(createBoard)
 
@@ -73,6 +74,7 @@ function BoardsSidebar({ pane, isEmpty }: { pane: PaneWidth; isEmpty: boolean })
             </span>
           </button>
         ))}
+        {isLoading && <Skeleton rows={4} />}
         {isEmpty && naming.text === null && <p className="kv-hint p-3">{t('boards.emptyHint')}</p>}
       </div>
       <ResizeHandle {...pane} />
