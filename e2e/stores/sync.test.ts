@@ -193,6 +193,15 @@ test('a call’s card follows the call, in the chat and in the list, and adds no
   ])
 })
 
+test('a refresh leaves the busy light on, and the records of everyone who isn’t busy as they are', async () => {
+  const page = await loadPage()
+  const held = page.useParticipants.getState().byId
+  await page.useParticipants.getState().refresh()
+  const { byId } = page.useParticipants.getState()
+  expect(byId[employees.writer.id]?.status).toBe('working')
+  expect(byId[people.admin.id]).toBe(held[people.admin.id])
+})
+
 test('a thin record of someone who is added keeps their full one, and a busy light that is not renewed goes out', async () => {
   const page = await loadPage()
   const { id, name, email } = people.admin

@@ -6,6 +6,8 @@ import type { EmployeeRecord } from '../employees/records'
 import { isManager, memberOf } from '../http/membership'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'
+import { isBusy } from '../realtime/presence'
+import { now } from '../time'
 import { employeeEmailOf } from './mail-addresses'
 import type { MemberRecord } from './records'
 
@@ -57,7 +59,8 @@ export function participantsFor(app: App, viewer: MemberRecord): ApiParticipant[
   const { db } = app
   const listed = (id: string, more: Partial<ApiParticipant>): ApiParticipant[] => {
     const person = personOf(app, viewer.companyId, id)
-    return person ? [{ ...person, ...more }] : []
+    // Only a busy status ages. With a new time for everyone, clients would draw all their messages anew.
+    return person ? [{ ...person, ...(isBusy(person.status) && { statusUpdatedAt: now() }), ...more }] : []
   }
   const people = db.members
     .by('company', viewer.companyId)
