@@ -38,12 +38,13 @@ test.each([
   expect(Object.keys(stored())).toEqual(keys)
 })
 
-test('what a draft answers outlasts a change of company, like the draft, but not the person', () => {
+test('a half-written reply knows what it answers after a change of company, and after a reload', () => {
+  const reply = { text: 'Yes, ', attachments: [], replyingTo: 'm1' }
   app().setReplyingTo('c1', 'm1')
+  app().setComposerDraft('c1', reply.text)
   session.setActiveCompany('other')
-  expect(app().replyingTo).toEqual({ c1: 'm1' })
-  session.clear()
-  expect(app().replyingTo).toEqual({})
+  expect(app().composerDrafts).toEqual({ c1: reply })
+  expect(stored()).toEqual({ c1: reply })
 })
 
 test('files alone are a draft, written when the page is left, beside what another window keeps', () => {

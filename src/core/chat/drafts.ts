@@ -1,10 +1,12 @@
 import type { Attachment } from '../api/chat/uploads'
-import { isRecord, parseJsonRecord } from '../rules/values'
+import { isRecord, parseJsonRecord, stringOrNull } from '../rules/values'
 import { parseStoredAttachments } from './attachments'
 
 export interface ComposerDraft {
   text: string
   attachments: Attachment[]
+  /** The message that it answers. Without it, the rest of a reply would be sent as an ordinary message. */
+  replyingTo?: string
 }
 
 /** By draft key, from the least to the most recently changed. */
@@ -17,10 +19,11 @@ export const MAX_COMPOSER_DRAFTS_CHARS = 256 * 1024
 export const draftKey = (conversationId: string, threadRootId?: string | null) =>
   threadRootId ? `${conversationId}::thread::${threadRootId}` : conversationId
 
-export const isEmptyDraft = (draft: ComposerDraft) => !draft.text && !draft.attachments.length
+export const isEmptyDraft = (draft: ComposerDraft) => !draft.text && !draft.attachments.length && !draft.replyingTo
 
 export const sameDraft = (a: ComposerDraft, b: ComposerDraft) =>
   a.text === b.text &&
+  a.replyingTo === b.replyingTo &&
   a.attachments.length === b.attachments.length &&
   a.attachments.every((attachment, index) => attachment === b.attachments[index])
 
@@ -36,6 +39,7 @@ function readDraft(value: unknown): ComposerDraft {
     text: typeof value.text === 'string' ? value.text : '',
     // Older clients kept a single `attachment`.
     attachments: parseStoredAttachments(value.attachments ?? value.attachment),
+    replyingTo: stringOrNull(value.replyingTo) ?? undefined,
   }
 }
 

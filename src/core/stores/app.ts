@@ -7,7 +7,6 @@ import {
   sameDraft,
   withDraft,
 } from '../chat/drafts'
-import { withEntry } from '../collections'
 import { isAttentive, isConversationInView } from '../device/attention'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
@@ -49,8 +48,6 @@ interface Selection extends SidePanels {
 
 export interface AppState extends Selection {
   view: AppView
-  /** By conversation. Like the drafts it is the person's, and outlasts a change of company. */
-  replyingTo: Record<string, string>
   composerDrafts: ComposerDrafts
   setView(view: AppView): void
   selectConversation(id: string | null): void
@@ -100,7 +97,6 @@ const NOTHING_SELECTED: Selection = {
 export const useApp = createStore<AppState>((set, get) => ({
   ...NOTHING_SELECTED,
   view: 'conversations',
-  replyingTo: {},
   composerDrafts: readDrafts(),
 
   setView: (view) => set({ view }),
@@ -114,7 +110,7 @@ export const useApp = createStore<AppState>((set, get) => ({
   pushMobileStack: (mobileStack) => set({ mobileStack }),
 
   setReplyingTo: (conversationId, messageId) =>
-    set({ replyingTo: withEntry(get().replyingTo, conversationId, messageId ?? undefined) }),
+    get().updateComposerDraft(conversationId, (draft) => ({ ...draft, replyingTo: messageId ?? undefined })),
   jumpToMessage: (pendingJumpMessageId) => set({ pendingJumpMessageId }),
   clearPendingJump: () => set({ pendingJumpMessageId: null }),
 
@@ -149,7 +145,7 @@ export const useApp = createStore<AppState>((set, get) => ({
 }))
 
 onContextChange(({ userChanged }) => {
-  useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { replyingTo: {}, composerDrafts: readDrafts() }) })
+  useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { composerDrafts: readDrafts() }) })
 })
 
 followDraftsElsewhere((key, draft) =>

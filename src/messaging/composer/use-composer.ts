@@ -31,7 +31,7 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
   const mentions = useMentions(conversationId, field, surface === 'desktop')
   // Only what flips is selected, so that an ordinary key redraws nothing.
   const filled = useApp((app) => hasContent(app, key))
-  const replyTo = useApp((app) => (threadRootId ? undefined : app.replyingTo[conversationId]))
+  const replyTo = useApp((app) => draftOf(app, key).replyingTo)
   const { running } = useDraftUploads(key)
   const { agents } = useConversationAgents(conversationId)
   const offersComputers = useFeatureFlag('kovra_computer_files') && agents.length > 0
@@ -42,12 +42,11 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
   useEffect(
     () =>
       useApp.subscribe((app, before) => {
-        const { text } = draftOf(app, key)
-        if (text !== draftOf(before, key).text && text !== field.current?.getValue()) field.current?.setValue(text)
-        const target = app.replyingTo[conversationId]
-        if (!threadRootId && target && target !== before.replyingTo[conversationId]) focusSoon()
+        const [{ text, replyingTo }, old] = [draftOf(app, key), draftOf(before, key)]
+        if (text !== old.text && text !== field.current?.getValue()) field.current?.setValue(text)
+        if (replyingTo && replyingTo !== old.replyingTo) focusSoon()
       }),
-    [key, conversationId, threadRootId, focusSoon],
+    [key, focusSoon],
   )
 
   // A draft that was drawn before anybody was known shows ids in place of its chips.
@@ -72,7 +71,6 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
     const { text, attachments } = draftOf(app, key)
     void sendMessageOptimistic(conversationId, text, attachments, threadRootId ?? replyTo)
     app.updateComposerDraft(key, () => EMPTY_DRAFT)
-    if (replyTo) cancelReply()
     field.current?.focus()
     return true
   }
