@@ -1,5 +1,5 @@
 import type { MessageHit, SearchResults } from '@/core/api/chat/search'
-import { searchedText } from '@/core/text/mentions'
+import { mentionIdsToNames, searchedText } from '@/core/text/mentions'
 import { employeesOf, nameOf, personOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
@@ -43,7 +43,7 @@ function search(call: Call, query: string): SearchResults {
 
   const hitsIn = (conversation: ConversationRecord) =>
     messagesOf(call, conversation)
-      .map((message) => ({ message, text: searchedText(message, peopleById) }))
+      .map((message) => ({ message, text: mentionIdsToNames(searchedText(message), peopleById) }))
       .filter(({ text }) => matches(text))
       .slice(-MAX_MESSAGE_HITS)
       .reverse()

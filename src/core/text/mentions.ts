@@ -16,13 +16,9 @@ export function mentionIdsToNames(text: string, byId: Record<string, { name: str
   )
 }
 
-/** What a search goes by: the words that people read. The body of a notice holds data, and a poll asks its question. */
-export function searchedText(
-  { kind, body, poll }: Pick<ApiMessage, 'kind' | 'body' | 'poll'>,
-  byId: Record<string, { name: string }>,
-): string {
-  return kind === 'system' ? '' : mentionIdsToNames(poll?.question ?? body, byId)
-}
+/** What a search goes by, once ids are names. The body of a notice holds data, and a poll asks its question. */
+export const searchedText = ({ kind, body, poll }: Pick<ApiMessage, 'kind' | 'body' | 'poll'>) =>
+  kind === 'system' ? '' : (poll?.question ?? body)
 
 /** A message text as a search result shows it. */
 export const plainPreviewText = (text: string) =>

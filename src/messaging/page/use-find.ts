@@ -1,16 +1,15 @@
 import { type RefObject, useMemo, useState } from 'react'
 import type { Message } from '@/core/chat/message'
 import { NO_MESSAGES } from '@/core/chat/message-list'
+import { withReferenceNames } from '@/core/chat/reference-names'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
-import { useParticipants } from '@/core/stores/participants'
 import { searchedText } from '@/core/text/mentions'
 import type { MessageScrollerHandle } from './scroller/message-scroller'
 
 function matchingIds(messages: readonly Message[], query: string): string[] {
   const wanted = query.trim().toLowerCase()
-  if (!wanted) return []
-  const { byId } = useParticipants.getState()
-  return messages.flatMap((message) => (searchedText(message, byId).toLowerCase().includes(wanted) ? message.id : []))
+  const matches = (message: Message) => withReferenceNames(searchedText(message)).toLowerCase().includes(wanted)
+  return wanted ? messages.filter(matches).map(({ id }) => id) : []
 }
 
 export type Find = ReturnType<typeof useFind>
