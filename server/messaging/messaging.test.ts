@@ -228,6 +228,6 @@ test('a push says what a message is, with names for ids', async ({ server, owner
     options: ['Now', 'Later'],
     expiresInMinutes: null,
   })
-  server.say(chats.empty, 'lin', '@zhou?')
+  server.say(chats.empty, 'lin', '**@zhou**?')
   expect(server.outbox().flatMap(({ kind, text }) => (kind === 'push' ? text : []))).toEqual(['@周然?', '📊 When?'])
 })
