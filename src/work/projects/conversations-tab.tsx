@@ -21,7 +21,9 @@ export function ProjectConversationsTab({ data: { project, conversations }, onCh
   const ago = useRelativeTime()
   const [attaching, setAttaching] = useState(false)
   const [creating, setCreating] = useState(false)
-  const free = useConversations(({ list }) => list).filter(({ kind, projectId }) => kind === 'group' && !projectId)
+  const free = useConversations(({ list }) => list).filter(
+    ({ kind, projectId, archivedAt }) => kind === 'group' && !projectId && !archivedAt,
+  )
   const { busy, error, run } = useAction((failure) =>
     errorCode(failure) === 'project_archived' || /project is archived/i.test(errorMessage(failure))
       ? t('proj.attachArchived')
