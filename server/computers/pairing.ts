@@ -50,8 +50,9 @@ function pairedBy(app: App, { companyId, purpose }: PairingRecord, report: Compu
     return known && { ...known, ...reported }
   }
   const { kind, label, placement = null } = purpose
-  // Whoever connects their own computer does so below the notice that says what employees can reach there.
-  const accepted = kind === 'local' && { boundaryAcceptedAt: now() }
+  // Whoever connects their own computer does so below the notice that says what employees can reach there. A VM's host
+  // connects it, and nobody is asked.
+  const accepted = kind === 'local' && placement?.role !== 'vm_guest' && { boundaryAcceptedAt: now() }
   return {
     id: newId('pc-'),
     companyId,

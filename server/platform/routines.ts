@@ -67,7 +67,7 @@ export const routineRoutes = [
     const { userId } = found(memberOf(call, event.companyId, call.body.text('newOwnerId')), 'Member')
     // Had the former owner rewritten it, it would go on acting as them, and be skipped once they have left.
     const owner = { createdBy: userId, rewrittenBy: undefined }
-    const obstacle = obstacleTo(call, { ...event, ...owner })
+    const obstacle = obstacleTo(call, { ...event, ...owner }, (_, chinese) => chinese)
     if (obstacle) throw conflict(`交给这位成员后，任务无法执行：${obstacle}。`)
     if (event.createdBy !== userId || event.rewrittenBy) change(call, event, 'routine_owner_transferred', owner)
   }),

@@ -26,7 +26,7 @@ const fieldsOf = ({ kind = '', actor = '', objectId = '', from = '', until = '',
 })
 
 export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: string[] }) {
-  const { fields, input, choice, day, edit } = useFields(() => fieldsOf(route))
+  const { fields, input, choice, edit } = useFields(() => fieldsOf(route))
   const { search, ...filters } = fields
   const bare = { page: route.page, id: route.id, tab: route.tab }
   const isPlatform = route.page === 'audit'
@@ -79,8 +79,19 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
       <FormField label="对象 ID">
         <Input {...input('objectId')} />
       </FormField>
-      <DayField label="起始日（北京）" allowClear {...day('from')} />
-      <DayField label="截止日（北京）" allowClear {...day('until')} />
+      {/* Of a period that would end before it begins, the other day moves along. */}
+      <DayField
+        label="起始日（北京）"
+        allowClear
+        value={fields.from}
+        onChange={(from) => edit({ from, until: fields.until && from > fields.until ? from : fields.until })}
+      />
+      <DayField
+        label="截止日（北京）"
+        allowClear
+        value={fields.until}
+        onChange={(until) => edit({ until, from: until && until < fields.from ? until : fields.from })}
+      />
       <div className="kv-actions self-end">
         <Button type="submit" variant="primary">
           应用筛选

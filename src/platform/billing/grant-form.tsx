@@ -115,6 +115,7 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
 
   const units = creditsToUnits(fields.credits)
   const isAmount = units !== null && (fields.kind === 'topup' ? units > 0n : units !== 0n)
+  const expiresLater = fields.expiresAt > fields.validFrom
   const amountRule = `请输入${fields.kind === 'topup' ? '大于' : '不为'} 0 的数字，最多 7 位小数。`
   return (
     <form className="kv-console-form" onSubmit={submitting(() => run('grant', send))}>
@@ -141,12 +142,16 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
           <Input data-autofocus required inputMode="decimal" autoComplete="off" {...input('credits')} />
         </FormField>
         <DayField label="生效日期" {...day('validFrom')} />
-        <DayField label="到期日期（不含）" {...day('expiresAt')} />
+        <DayField
+          label="到期日期（不含）"
+          error={fields.expiresAt && !expiresLater && '到期日期必须晚于生效日期。'}
+          {...day('expiresAt')}
+        />
         <FormField label="备注" className="col-span-full">
           <TextArea rows={3} maxLength={2000} {...input('note')} />
         </FormField>
       </fieldset>
-      <SubmitRow busy={!!busy} disabled={check.loading || !isAmount || fields.expiresAt <= fields.validFrom}>
+      <SubmitRow busy={!!busy} disabled={check.loading || !isAmount || !expiresLater}>
         {busy ? '提交中…' : checking ? '按原请求重试' : '确认发放'}
       </SubmitRow>
     </form>

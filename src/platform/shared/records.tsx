@@ -126,10 +126,11 @@ export function TextField({
 export const DayField = ({
   label,
   value,
+  error,
   allowClear,
   onChange,
-}: Pick<FieldProps<string>, 'label' | 'value' | 'onChange'> & { allowClear?: boolean }) => (
-  <FormField label={label}>
+}: Pick<FieldProps<string>, 'label' | 'value' | 'onChange'> & { error?: ReactNode; allowClear?: boolean }) => (
+  <FormField label={label} error={error}>
     <DateTimePicker
       mode="date"
       value={value}

@@ -6,7 +6,7 @@ import { PlatformAdminApi } from '../../api'
 import { useAction, useLoad } from '../../shared/hooks'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, muted, RecordTable, SmallButton } from '../../shared/records'
-import { ErrorBanner, StatusLine } from '../../shared/widgets'
+import { ErrorBanner, LoadState } from '../../shared/widgets'
 import { RunReplay } from './run-replay'
 import { formatMsDuration, formatRunUsage, RunStatusLabels } from './run-texts'
 
@@ -23,7 +23,6 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   /** The list comes back at the run that was looked into. */
   const [leftId, setLeftId] = useState<string | null>(null)
   const page = grown ?? first.data
-  const error = first.error ?? older.error
 
   function goBack() {
     setLeftId(runId)
@@ -33,8 +32,7 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   }
 
   if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
-  if (error) return <ErrorBanner error={error} />
-  if (!page) return <StatusLine>正在加载运行记录…</StatusLine>
+  if (!page) return <LoadState of={first} loading="正在加载运行记录…" />
 
   const { rows, nextBefore } = page
   const { access } = first.data ?? page
@@ -46,6 +44,7 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
 
   return (
     <div className="kv-section">
+      <LoadState of={first} />
       <WorkProcessAccessNotice access={access} />
       <RecordTable
         label="运行记录"
@@ -89,6 +88,7 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
           },
         ]}
       />
+      <ErrorBanner error={older.error} />
       {nextBefore && (
         <Button className="justify-self-start" busy={!!older.busy} onClick={() => loadOlder(nextBefore)}>
           {older.busy ? '加载中…' : '更早的运行'}
