@@ -11,8 +11,9 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
+import { RunStatusLabels } from '../employees/insight/run-texts'
 import { useAction } from '../shared/hooks'
-import { formatDateTime } from '../shared/labels'
+import { formatDateTime, labelIn } from '../shared/labels'
 import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
 
 const NOTHING: TestCleanupSelection = { groups: [], works: [], runs: [] }
@@ -78,7 +79,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
             {candidates[kind].map((item) => (
               <Checkbox
                 key={item.id}
-                label={`${'title' in item ? item.title : item.status} · ${item.id}${item.eligible ? '' : '（尚未结束或无明细）'}`}
+                label={`${'title' in item ? item.title : labelIn(RunStatusLabels, item.status)} · ${item.id}${item.eligible ? '' : '（尚未结束或无明细）'}`}
                 disabled={!item.eligible}
                 checked={selection[kind].includes(item.id)}
                 onCheckedChange={(on) => pick({ ...selection, [kind]: withOrWithout(selection[kind], item.id, on) })}

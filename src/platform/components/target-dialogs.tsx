@@ -69,16 +69,19 @@ export function PublishPreflightDialog({
   }
 
   async function publish() {
-    const failures: string[] = []
+    const failures = new Map<string, string>()
     for (const { computerId } of publishable) {
       const name = candidates.find((each) => each.computerId === computerId)?.computerName ?? computerId
       await PlatformAdminApi.setComponentTarget(computerId, id, { version, note: note.trim() || undefined }).catch(
-        (failure) => failures.push(`${name}：${describeComponentError(failure)}`),
+        (failure) => failures.set(computerId, `${name}：${describeComponentError(failure)}`),
       )
     }
-    if (failures.length > 0) {
+    if (failures.size > 0) {
+      // Only what failed is left to be tried again.
+      setSelection([...failures.keys()])
+      setChecks(publishable.filter(({ computerId }) => failures.has(computerId)))
       await onPartlyDone()
-      throw new Error(failures.join('；'))
+      throw new Error([...failures.values()].join('；'))
     }
     onDone(`已为 ${publishable.length} 台电脑指定 ${version}。它们会在各自空闲时安装，失败自动回到当前版本。`)
   }
