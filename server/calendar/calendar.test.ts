@@ -92,7 +92,9 @@ test('a task that is handed over acts as its new owner, who must reach its chat'
   expect(postsOf(server, task.id)).toEqual([conversations.withSteward])
 
   const named = await plan(member, { assigneeId: people.owner.id, targetConversationId: conversations.withMember })
-  await expect(handOver(named, people.admin.id)).rejects.toMatchObject({ status: 409 })
+  // The operators' console is Chinese, whatever the company speaks.
+  server.write(() => server.app.db.companies.update({ id: companies.songjian }, { language: 'en' }))
+  await expect(handOver(named, people.admin.id)).rejects.toThrow('目标对话不能发消息')
 })
 
 test('the events of a restricted project are hidden from outsiders', async ({ server, admin, member }) => {

@@ -37,6 +37,8 @@ test('a VM is opened once also over a restart, brings its employee, and is delet
   const { location, programs, employees: staff } = await overviewOf(operator, guestComputerId)
   expect([location?.host?.computerId, staff.map(({ name }) => name)]).toEqual([computers.vmHost, [order.name]])
   expect(programs.items.find((each) => each.id === 'ffmpeg')?.found).toBe(true)
+  // Its host connected it, so nobody was asked.
+  expect(server.app.db.computers.get(guestComputerId)).not.toHaveProperty('boundaryAcceptedAt')
 
   await operator.post(`${KOVRA}/vms/${id}/stop`)
   await expect.poll(() => seenBy(owner, guestComputerId)).toMatchObject({ status: 'offline' })
