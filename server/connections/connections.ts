@@ -38,6 +38,11 @@ export function setAccount({ db }: App, connection: ConnectionRecord, agentId: s
   return db.connections.update(connection, change)
 }
 
+export function dropAccount({ db }: App, connection: ConnectionRecord, agentId: string): void {
+  const { [agentId]: dropped, ...accounts } = connection.accounts
+  if (dropped) db.connections.update(connection, { accounts })
+}
+
 /** The shared account becomes one employee's own. */
 export function handOverShared(app: App, connection: ConnectionRecord, agentId: string | null): void {
   if (!connection.shared.credential) throw conflict('There is no shared account to hand over', 'no_credential')

@@ -4,7 +4,7 @@ import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
 import { conflict, found } from '../http/refusal'
 import { asManager, type Call, recordOf } from '../http/route'
-import { EMPTY_ACCOUNT, handOverShared, readCredential, setAccount } from './connections'
+import { dropAccount, EMPTY_ACCOUNT, handOverShared, readCredential, setAccount } from './connections'
 import { withdrawHandoffs } from './handoffs'
 import { probeConnection } from './probe'
 import type { ConnectionRecord } from './records'
@@ -37,8 +37,8 @@ function enter(call: Call): void {
 function revoke(call: Call): void {
   const connection = connectionAt(call)
   const agentId = call.param('agentId') || null
-  const accounts = Object.fromEntries(Object.entries(connection.accounts).filter(([id]) => id !== agentId))
-  call.db.connections.update(connection, agentId ? { accounts } : { shared: EMPTY_ACCOUNT })
+  if (agentId) dropAccount(call, connection, agentId)
+  else setAccount(call, connection, null, EMPTY_ACCOUNT)
   note(call, 'connection_credential_revoked', connection, agentId)
 }
 

@@ -11,7 +11,7 @@ import { announceInbox } from '../inbox/approvals'
 import type { TodoEntry } from '../inbox/todo'
 import { directChat, findDirectChat, postMessage, systemRow } from '../messaging/post'
 import { DAY, fromNow, hasPassed, now } from '../time'
-import { accountOf } from './connections'
+import { accountOf, dropAccount } from './connections'
 import { handoffResultOf, handoffTextsFor, handoffTextsOf, handoffTitleOf } from './handoff-texts'
 import type { ConnectionRecord, CredentialRequestRecord } from './records'
 
@@ -86,7 +86,9 @@ export function withdrawHandoffsTo(app: App, { companyId, userId }: MemberRecord
   }
 }
 
-export function withdrawHandoffsFor(app: App, { companyId, id }: EmployeeRecord): void {
+/** For an employee that leaves. Where it is bound, it finds its place again should it come back. */
+export function endAccounts(app: App, { companyId, id }: EmployeeRecord): void {
+  for (const connection of app.db.connections.by('company', companyId)) dropAccount(app, connection, id)
   for (const request of openHandoffsOf(app, companyId)) {
     if ([request.agentId, request.requestedBy].includes(id)) endHandoff(app, request, 'withdrawn')
   }

@@ -7,7 +7,7 @@ import { MINUTE } from '../time'
 import { credentialRoutes } from './credential-routes'
 import { examples } from './examples'
 import { handoffRoutes } from './handoff-routes'
-import { expireHandoffs, handoffTodos, withdrawHandoffsFor, withdrawHandoffsTo } from './handoffs'
+import { endAccounts, expireHandoffs, handoffTodos, withdrawHandoffsTo } from './handoffs'
 import { missingCredentialTodos } from './missing-credentials'
 import { tables } from './records'
 
@@ -21,7 +21,7 @@ export const connections: Feature = {
     todoSources.with(missingCredentialTodos),
     todoSources.with(handoffTodos),
     onDeparture.with(withdrawHandoffsTo),
-    onOffboarding.with(withdrawHandoffsFor),
+    onOffboarding.with(endAccounts),
   ],
   examples,
   start: (app) => app.timers.every(MINUTE, () => app.store.write(() => expireHandoffs(app))),

@@ -85,7 +85,9 @@ test('offboarding frees seat and computer and keeps the messages; coming back ne
   expect(await seatsUsed(owner)).toEqual([7, 6])
 })
 
-test('what an employee was to be given ends with it, and it comes back into no archived department', ({ server }) => {
+test('an employee leaves its accounts and what it was to be given, and comes back into no archived department', ({
+  server,
+}) => {
   const { app, write } = server
   const { offboard, rehire } = staffing(server)
   const asked = write(() => {
@@ -97,6 +99,11 @@ test('what an employee was to be given ends with it, and it comes back into no a
   expect(app.db.credentialRequests.get(asked.id)?.status).toBe('withdrawn')
   write(() => app.db.departments.update({ id: departmentId }, { archivedAt: now() }))
   expect(rehire('mei').departmentId).toBeNull()
+
+  const hasAccount = () => app.db.connections.all().some(({ accounts }) => accounts.qing)
+  expect(hasAccount()).toBe(true)
+  offboard('qing')
+  expect(hasAccount()).toBe(false)
 })
 
 test('an employee who is offboarded while it answers says nothing more, and rests', async ({ server }) => {

@@ -158,7 +158,7 @@ export const directoryRoutes = [
   asOperator('GET /admin/kovra/directory/connections', (call): DirectoryPage<ConnectionDirectoryRow> => {
     const rows = call.db.connections
       .all()
-      .map((each) => ({ ...toConnectionRow(each), ...ofCompany(call, each.companyId) }))
+      .map((each) => ({ ...toConnectionRow(call, each), ...ofCompany(call, each.companyId) }))
     return directoryOf(call, rows, ({ name, id, type, companyName }) => [name, id, type, companyName], {
       attention: connectionNeedsAttention,
       disabled: ({ status }) => status === 'disabled',
