@@ -173,9 +173,10 @@ journey(
 )
 
 journey('a host lists its own employees to a manager, and says when it cannot', async ({ open, server }) => {
-  const app = desktopApp(server, 'darwin', 'running', { purpose: 'host', computerId: computers.desk })
+  const its = { companyId: companies.songjian, computerId: computers.desk }
+  const app = desktopApp(server, 'darwin', 'running', { purpose: 'host', ...its })
   const failing = server.intercept('GET /kovra/admin/employees', { status: 500 })
-  const page = await open({ as: people.owner, prepare: app.prepare })
+  const page = await open({ as: people.owner, company: companies.harbor, prepare: app.prepare })
   await button(page, 'Retry').waitFor()
   failing.release()
   // A late "hello" of the socket loads the list by itself, and takes the button away.

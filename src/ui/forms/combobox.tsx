@@ -64,12 +64,13 @@ export function Combobox(props: ComboboxProps) {
     input.current?.blur()
   }
 
-  /** A value of one's own is taken without a pick: whoever typed it and pressed "Save" would save the old one. */
+  /** What was typed whole is taken without a pick: whoever typed it and pressed "Save" would save the old one. */
   function leave() {
-    const text = allowCustom && typed.current.trim()
-    const isMeant = (name: string) => text && name.toLowerCase() === text.toLowerCase()
+    const text = typed.current.trim()
+    const isMeant = (name: string) => name.toLowerCase() === text.toLowerCase()
+    const named = options.find(({ value, label, disabled }) => !disabled && (isMeant(value) || isMeant(label)))
     typed.current = ''
-    if (text) onValueChange(options.find(({ value, label }) => isMeant(value) || isMeant(label))?.value ?? text)
+    if (text && (named || allowCustom)) onValueChange(named?.value ?? text)
     close()
   }
 

@@ -29,10 +29,13 @@ test.each([
   expect(element.getAttribute('aria-invalid')).toBe('true')
 })
 
-test('a combobox that takes own values keeps what was typed when it is left, but not after Escape', () => {
+test.each([
+  ['that takes own values', true, [['my-kiln'], ['kiln-2']]],
+  ['with a closed list', false, [['kiln-2']]],
+])('a combobox %s keeps what was typed when it is left, but not after Escape', (_, allowCustom, kept) => {
   const choose = vi.fn()
   const options = [{ value: 'kiln-2', label: 'Kiln 2' }]
-  render(<Combobox allowCustom value="kiln-1" options={options} onValueChange={choose} />)
+  render(<Combobox allowCustom={allowCustom} value="kiln-1" options={options} onValueChange={choose} />)
   const field = screen.getByRole('combobox')
   function type(value: string, key = 'Tab') {
     fireEvent.focus(field)
@@ -43,5 +46,5 @@ test('a combobox that takes own values keeps what was typed when it is left, but
   type('my-kiln ')
   type('KILN 2')
   type('mistake', 'Escape')
-  expect(choose.mock.calls).toEqual([['my-kiln'], ['kiln-2']])
+  expect(choose.mock.calls).toEqual(kept)
 })
