@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { setComputerStatus } from '../server/computers/computers'
 import { setRuntime } from '../server/remote/records'
 import { addWaitingSession } from '../server/remote/terminal/examples'
 import { computers, conversations, people } from '../server/testing'
@@ -51,6 +52,14 @@ journey(
     await watcher.getByText('Write access is required').waitFor()
     await server.restart()
     await button(watcher, 'Reconnect').click()
+    await shows(watcher, 'shop-site')
+
+    const turn = (status: 'offline' | 'online') =>
+      server.write(() => setComputerStatus(server.app, { id: computers.desk }, status))
+    turn('offline')
+    await button(watcher, 'Reconnect').waitFor()
+    turn('online')
+    await button(watcher, 'Reconnect').waitFor({ state: 'detached' })
     await shows(watcher, 'shop-site')
   },
 )

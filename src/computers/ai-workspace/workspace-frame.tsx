@@ -5,6 +5,7 @@ import { IconSparkles, IconWarning } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { EmptyState } from '@/ui/states'
 import { useLatest } from '@/ui/use-latest'
+import { useComeback } from '../channels/use-comeback'
 import { WorkspaceSession, type WorkspaceView } from './workspace-session'
 import './ai-workspace.css'
 
@@ -40,9 +41,12 @@ export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
     return () => started.stop()
   }, [computerId, agentId, canControl, threadId, onThread, reconnects])
 
+  const reconnect = () => setReconnects(reconnects + 1)
+  useComeback(computerId, () => 'message' in view && reconnect())
+
   const waysOn = (
     <>
-      <Button onClick={() => setReconnects(reconnects + 1)}>重新连接</Button>
+      <Button onClick={reconnect}>重新连接</Button>
       {onFallbackTerminal && <Button onClick={onFallbackTerminal}>切换至协同终端</Button>}
     </>
   )

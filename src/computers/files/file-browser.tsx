@@ -5,6 +5,7 @@ import { Input } from '@/ui/forms/input'
 import { IconArrowUp, IconPlus, IconRefresh } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { isImeComposing } from '@/ui/keyboard'
+import { useComeback } from '../channels/use-comeback'
 import { FolderContents } from './folder-contents'
 import { RecentTransfers } from './recent-transfers'
 import { TransferMeter } from './transfer-meter'
@@ -28,6 +29,7 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
   }, [files])
   const state = files.useState()
   const { policy, listing, refreshing, error, running, transfers } = state
+  useComeback(computerId, () => error && files.load())
   const [isNaming, setNaming] = useState(false)
   const [isDraggedOver, setDraggedOver] = useState(false)
   const picker = useRef<HTMLInputElement>(null)

@@ -5,6 +5,7 @@ import { IS_MAC } from '@/core/device/surface'
 import { usePoll } from '@/core/use-poll'
 import { isImeComposing } from '@/ui/keyboard'
 import { Segments } from '@/ui/segments'
+import { useComeback } from '../channels/use-comeback'
 import { ChangesPanel, changesLabel } from './changes-panel'
 import { type CompactTab, type TerminalHost, TerminalPanel } from './panel'
 import { SessionSidebar } from './session-sidebar'
@@ -20,6 +21,7 @@ export function CollabTerminal(host: TerminalHost) {
   const [panel] = useState(() => new TerminalPanel(host))
   panel.host = host
   const { reported, name, connection, tab } = panel.useState()
+  useComeback(host.computerId, () => connection === 'closed' && panel.connect())
   const sessions = useMemo(() => mergeTerminalSessions(reported, name), [reported, name])
   const current = sessions.find((entry) => entry.name === name)
 

@@ -42,7 +42,16 @@ const TERMINALS: Terminal[] = [
     appId: 'terminal',
     name: 'Terminal',
     frame: { x: 0, y: 0, width: 840, height: 800 },
-    options: ['-bg', '#1A242E', '-fg', '#E6F3FB', '-e', 'sh', '-c', 'ls -gohR | head -n 30; echo; exec sh'],
+    options: [
+      '-bg',
+      '#1A242E',
+      '-fg',
+      '#E6F3FB',
+      '-e',
+      'sh',
+      '-c',
+      'ls -goh * 2>/dev/null | head -n 30; echo; exec sh',
+    ],
   },
   {
     appId: 'notes',
