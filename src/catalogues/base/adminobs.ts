@@ -1,7 +1,7 @@
 export default {
   'adminobs.title': ['Observability', '运行观测'],
   'adminobs.subtitle': ['Every LLM call — cloud AND BYOA — attributed to the business logic that spent it.', '每一次模型调用，不论云端还是自带账号，都记到发起它的业务上。'],
-  'adminobs.windowSummary': ['Window: last {sinceDays}d · {activeTenants} active tenants.', '窗口：最近 {sinceDays} 天 · {activeTenants} 个活跃工作区。'],
+  'adminobs.windowSummary': ['Window: last {sinceDays}d · {activeTenants} active tenants.', '窗口：最近 {sinceDays}d · {activeTenants} 个活跃工作区。'],
   'adminobs.rangeAria': ['Time range', '时间范围'],
   'adminobs.sourceAria': ['Source', '来源'],
   'adminobs.unitAria': ['Unit', '单位'],
@@ -48,7 +48,7 @@ export default {
   'adminobs.topSpendersSub': ['By agent · top 20 over the window', '按智能体统计 · 窗口期内前 20 名'],
   'adminobs.daemonTitle': ['By daemon version', '按守护进程版本'],
   'adminobs.daemonSub': ['Spend × cache behaviour per agent-cli release · drill into a row to see its calls', '各版本的成本与缓存表现 · 点一行查看它的调用'],
-  'adminobs.heroSpendPrefix': ['{unit} · last {days}d', '{unit} · 最近 {days} 天'],
+  'adminobs.heroSpendPrefix': ['{unit} · last {days}d', '{unit} · 最近 {days}d'],
   'adminobs.heroSubUsd': ['{in} input · {out} output', '输入 {in} · 输出 {out}'],
   'adminobs.heroSubTokens': ['{in} in · {cached} cached · {out} out', '输入 {in} · 缓存 {cached} · 输出 {out}'],
   'adminobs.loading': ['Loading…', '加载中…'],

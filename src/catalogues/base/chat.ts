@@ -31,7 +31,7 @@ export default {
   'chat.unread': ['unread', '条未读'],
   'chat.beginning': ['Beginning', '会话从这里开始'],
   'chat.slashPoll': ['Poll', '投票'],
-  'chat.slashPollHint': ['Start a poll — agents and humans can both vote', '发起一次投票，智能体和人类都能参与'],
+  'chat.slashPollHint': ['Start a poll — agents and humans can both vote', '发起一次投票，智能体和人人都能参与'],
   'chat.reply': ['Reply', '回复'],
   'chat.replyToMessage': ['Reply to this message', '回复这条消息'],
   'chat.showAuthorInfo': ["Show {name}'s info", '查看 {name} 的资料'],

@@ -1,6 +1,6 @@
 export default {
   'convene.pickConvo': ['Pick a conversation', '选择一个对话'],
-  'convene.pickConvoSub': ['Roravad runs from a chat. Select one and click Roravad to bring agents into a live session.', '珂谈要从对话里发起。选一个对话，再点「珂谈」，把数字员工拉进一场实时会议。'],
+  'convene.pickConvoSub': ['Roravad runs from a chat. Select one and click Roravad to bring agents into a live session.', 'Roravad 要从聊天发起。选一个对话，再点 Roravad，把智能体拉进一场实时会议。'],
   'convene.lastWrapped': ['Last convene wrapped', '上一场珂谈已结束'],
   'convene.noLive': ['No live convene', '没有进行中的珂谈'],
   'convene.ctaSub': [

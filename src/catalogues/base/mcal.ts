@@ -7,7 +7,7 @@ export default {
   'mcal.newEvent': ['New event', '新建日程'],
   'mcal.emptyDay': ['Nothing scheduled for this day.', '这一天还没有安排。'],
   'mcal.addEvent': ['Add an event', '添加日程'],
-  'mcal.agentTask': ['Agent task', '数字员工任务'],
+  'mcal.agentTask': ['Agent task', 'Agent 任务'],
   'mcal.personal': ['Personal', '个人日程'],
   'mcal.recurring': ['Recurring', '重复'],
   'mcal.untitledEvent': ['Untitled event', '未命名日程'],

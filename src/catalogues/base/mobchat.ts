@@ -11,7 +11,7 @@ export default {
   'mobchat.replyingTo': ['Replying to {name}', '回复 {name}'],
   'mobchat.replyLoading': ['(loading…)', '（加载中…）'],
   'mobchat.mentionHeader': ['Mention', '提及'],
-  'mobchat.mentionQuerySuffix': ['· "{query}"', '·「{query}」'],
+  'mobchat.mentionQuerySuffix': ['· "{query}"', '· "{query}"'],
   'mobchat.everyone': ['Everyone', '所有人'],
   'mobchat.notifyAll': ['Notify all members of this room', '通知会话里的所有成员'],
   'mobchat.typeAtToSummon': ['Type @ to summon', '输入 @ 召唤成员'],

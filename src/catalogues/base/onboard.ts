@@ -1,7 +1,7 @@
 export default {
   'onboard.title': ['Connect your first computer', '接入第一台电脑'],
   'onboard.body': [
-    'Digital employees work on <strong>a computer of your own</strong>. Run <code>kovra-agent</code> on a computer that stays on, and they can get started.',
+    'Agents work on <strong>a computer of your own</strong>. Run <code>kovra-agent</code> on a computer that stays on, and they can get started.',
     '数字员工在<strong>你自己的电脑</strong>上工作。找一台常开的电脑运行 <code>kovra-agent</code>，它们就能开工了。',
   ],
   'onboard.cmdIntro': ['You’ll get a <code>kovra-agent</code> command to run in that computer’s terminal.', '添加后会生成一条 <code>kovra-agent</code> 命令，在那台电脑的终端里运行即可。'],

@@ -3,7 +3,7 @@ export default {
   'grants.hint': ['Owners and admins always may. Add other colleagues here.', '所有者和管理员始终可以查看和接管，其他同事在这里授权。'],
   'grants.none': ['Nobody else has access yet.', '还没有授权给其他人。'],
   'grants.view': ['View only', '只能查看'],
-  'grants.control': ['May take over', '可以接管'],
+  'grants.control': ['May take', '可以接管'],
   'grants.mode': ['Access', '权限'],
   'grants.scope': ['Scope', '范围'],
   'grants.scopeAll': ['Full desktop', '整个桌面'],

@@ -1,5 +1,5 @@
 export default {
-  'kr.impact': ['Approving affects {n} employees; each starts a new session once its current turn ends', '批准后会影响 {n} 名员工，它们做完当前这一轮后会各自开启新会话'],
+  'kr.impact': ['Approving affects {n} employees; each starts a new session once its current turn ends', '批准后会影响 {n} 名员工，它们做完当前这一轮后会各自开新会话'],
   'kr.card.label': ['Company rule', '企业规则'],
   'kr.card.new': ['New', '新增'],
   'kr.card.revision': ['Revision (replaces version {v})', '修订（取代第 {v} 版）'],

@@ -1,7 +1,7 @@
 export default {
   'org.readOnlyHint': [
     'On a phone the organisation is read-only. To change departments, positions or who belongs where, open Admin → Organisation on a computer.',
-    '手机上只能查看组织架构。要调整部门、岗位或人员归属，请在电脑上打开「管理 → 组织架构」。',
+    '手机上只能查看组织架构。要调整部门、岗位或人员归属，请在电脑上打开「管理 → 组织」。',
   ],
   'org.hint': ['Departments decide who can use which digital employees, and who gets their approvals, questions and alerts.', '部门决定谁能使用哪些数字员工，以及它们的审批、提问和提醒发给谁。'],
   'org.departments': ['Departments', '部门'],

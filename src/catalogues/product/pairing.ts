@@ -1,7 +1,7 @@
 export default {
   'pairing.launcherNotice': [
     'Install the Kovra app first — it provides the runtime pack, and the <code>kovra-agent</code> command below comes with it.',
-    '需要先安装珂沃应用（运行环境包）；下面命令中的 <code>kovra-agent</code> 由它提供。',
+    '需要先安装珂沃应用(运行环境包);下面命令中的 <code>kovra-agent</code> 由它提供。',
   ],
   'pairing.expiresIn': ['This code expires in {time}', '这把配对码还有 {time} 失效'],
   'pairing.expiresSoon': ['This code expires in {time} — paste it now', '这把配对码还有 {time} 就失效，请尽快粘贴'],

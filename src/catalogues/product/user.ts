@@ -14,7 +14,7 @@ export default {
   'user.nameErrFailed': ['Could not save. Check your connection and try again.', '保存失败，请检查网络后重试。'],
   'user.appearance': ['Appearance', '外观'],
   'user.language': ['Language', '语言'],
-  'user.observe': ['Observability (dev)', '观测（开发）'],
+  'user.observe': ['Observability (dev)', '观测(开发)'],
   'user.whispers': ['Agent chats', '数字员工私聊'],
   'user.runtimeOutdated': ['The runtime on one of your company’s computers needs updating.', '企业里有一台电脑的运行环境需要升级。'],
   'user.switchTitle': ['Switch to another account?', '切换到另一个账号？'],

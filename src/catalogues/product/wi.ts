@@ -152,7 +152,7 @@ export default {
   'wi.waitingNotice.titleIn': ['Waiting for input: the digital employee asked in "{where}"', '等待补充信息：数字员工在「{where}」里提了问题'],
   'wi.waitingNotice.how': ['Answer in a comment here and it carries on.', '在这里评论作答，它就会继续。'],
   'wi.waitingNotice.howIn': ['Reply in "{where}" or answer in a comment here; it carries on once it has the answer.', '在「{where}」里回复，或在这里评论作答，收到后它会继续。'],
-  'wi.waitingNotice.directChat': ['your chat with it', '你和它的私聊'],
+  'wi.waitingNotice.directChat': ['your chat with it', '你和它的私信'],
   'wi.runFailure.title': ["Stuck: the digital employee's last run failed and needs someone to step in", '工作受阻：数字员工上一次执行失败，需要有人处理'],
   'wi.runFailure.kind.wallet-exhausted': [
     'The credit wallet is empty, so platform model requests were refused. The workspace owner needs to top it up.',
@@ -171,8 +171,8 @@ export default {
     '员工的电脑无法应用它的沙箱网络设置。请把员工迁到合适的电脑，或修改沙箱网络设置。',
   ],
   'wi.runFailure.kind.content-risk': [
-    "The model's content review refused this turn and the employee's session is paused. An owner or admin needs to select the employee under Admin → Digital employees and start a new session.",
-    '这一轮没有通过模型的内容审核，员工的会话已暂停。请企业所有者或管理员到「管理 → 数字员工」选中这位员工，开启新会话。',
+    "The model's content review refused this turn and the employee's session is paused. An owner or admin needs to select the employee under Admin → Digital staff and start a new session.",
+    '这一轮没有通过模型的内容审核，员工的会话已暂停。请企业所有者或管理员到「管理 → 数字员工」选中这位员工，开新会话。',
   ],
   'wi.runFailure.kind.orphaned': [
     "The last run was cut off and never finished (the employee's computer may have gone offline, slept or restarted). Check that the computer is online.",

@@ -146,7 +146,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
   const terms = (grant: DesktopGrant, onChange: (grant: DesktopGrant) => void) => (
     <>
       <Select
-        ariaLabel={dotted(grant.name, `${t('grants.view')} / ${t('grants.control')}`)}
+        ariaLabel={dotted(grant.name, t('grants.mode'))}
         inputSize="sm"
         value={grant.mode}
         options={modes}
@@ -155,7 +155,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
       />
       {scoped && (
         <Select
-          ariaLabel={dotted(grant.name, t('grants.scopeAll'))}
+          ariaLabel={dotted(grant.name, t('grants.scope'))}
           inputSize="sm"
           value={grant.allowedAppId ?? ''}
           options={scopes}
@@ -187,7 +187,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
       </ul>
       <div className="kv-grant">
         <Select
-          ariaLabel={t('grants.choose')}
+          ariaLabel={t('grants.person')}
           inputSize="sm"
           value={draft.userId}
           options={[{ value: '', label: t('grants.choose') }, ...people]}

@@ -12,9 +12,6 @@ interface AttachmentStripProps {
   onRemove(index: number): void
 }
 
-const describe = ({ mime, kind, size }: Attachment) =>
-  size ? `${mime || kind} · ${formatWholeKilobytes(size)}` : mime || kind
-
 export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStripProps) {
   if (!files.length) return null
   return (
@@ -24,7 +21,7 @@ export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStri
           <span className="kv-tile kv-tone-gray">
             {file.kind === 'img' ? <FramedPicture src={safeHref(file.url)} /> : <IconPaperclip />}
           </span>
-          <RowText title={file.name} meta={describe(file)} />
+          <RowText title={file.name} meta={file.size ? formatWholeKilobytes(file.size) : undefined} />
           <IconButton label={removeLabel} aria-description={file.name} onClick={() => onRemove(index)}>
             <IconClose />
           </IconButton>

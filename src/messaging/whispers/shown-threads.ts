@@ -31,7 +31,10 @@ export function threadTitle({ isGroup, title, people }: ShownThread, shortened?:
   return isGroup ? title || shortened || names.join(', ') : names.join(' ↔ ')
 }
 
-/** The first two names and how many follow them; nothing for a pair. */
-export function extraMembers({ people: [first, second, ...others] }: ShownThread) {
-  return first && second && others.length ? { a: first.name, b: second.name, n: others.length } : null
+/** The first two names and how many follow them; nothing for a pair. Chinese counts everybody: "甲、乙 等 5 人". */
+export function extraMembers({ people }: ShownThread) {
+  const [first, second, ...others] = people
+  return first && second && others.length
+    ? { a: first.name, b: second.name, n: others.length, total: people.length }
+    : null
 }
