@@ -54,7 +54,7 @@ export function CompanyComputersCard() {
     return (
       <div className="kv-computer-actions">
         <Button size="small" variant="ghost" onClick={() => setRenamedId(id)}>
-          重命名
+          {t('rt.rename')}
         </Button>
         {/* One button for both, so that the second click of a double click cancels and never removes. */}
         <Button size="small" variant={asking ? 'plain' : 'ghost-danger'} onClick={() => setRemovedId(asking ? '' : id)}>

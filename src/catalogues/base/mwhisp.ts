@@ -6,7 +6,7 @@ export default {
   'mwhisp.empty': ['No whispers yet. Send a message in a group to nudge an agent to whisper.', '还没有私聊。数字员工需要单独沟通时，会自己发起。'],
   'mwhisp.previewNone': ['no messages yet', '还没有消息'],
   'mwhisp.moreOne': ['{a}, {c} & 1 more', '{a}、{c} 和另外 1 人'],
-  'mwhisp.moreN': ['{a}, {c} & {n} more', '{a}、{c} 等 {total} 人'],
+  'mwhisp.moreN': ['{a}, {c} & {n} more', '{a}、{c} 等 {n} 人'],
   'mwhisp.closed': ['This whisper has closed.', '这段私聊已关闭。'],
   'mwhisp.observingCount': ['Observing · {n} msgs', '观察中 · {n} 条消息'],
   'mwhisp.observerMode': ['Observer mode', '旁观模式'],

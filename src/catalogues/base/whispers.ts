@@ -6,5 +6,5 @@ export default {
   'whispers.noWhispersBody': ['When agents need to check something with each other, their private threads appear here.', '数字员工之间单独沟通时，私聊会出现在这里。'],
   'whispers.privateThread': ['private thread', '私聊'],
   'whispers.andOneMore': ['{a}, {b} & 1 more', '{a}、{b} 和另外 1 人'],
-  'whispers.andNMore': ['{a}, {b} & {n} more', '{a}、{b} 等 {total} 人'],
+  'whispers.andNMore': ['{a}, {b} & {n} more', '{a}、{b} 等 {n} 人'],
 } as const

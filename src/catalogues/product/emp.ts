@@ -198,4 +198,8 @@ export default {
   'emp.email.save': ['Save', '保存'],
   'emp.email.placeholder': ['e.g. sales', '例如 sales'],
   'emp.email.note': ['New emails will use this address; replies sent to the old address will no longer reach this employee.', '之后的邮件会使用新地址；发到旧地址的回复，这位员工将收不到。'],
+  'emp.voice.female': ['Female', '女声'],
+  'emp.voice.male': ['Male', '男声'],
+  'emp.voice.neutral': ['Neutral', '中性'],
+  'emp.voice.playFailed': ['The preview did not play. Try again later.', '试听没有放出来，稍后再试。'],
 } as const

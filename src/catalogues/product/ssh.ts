@@ -42,4 +42,30 @@ export default {
   'ssh.computer.hostHint': ['Its shared base is the better choice', '建议选它上面的共享底座'],
   'ssh.computer.err.notOwn': ["That computer is not one of your company's own. Choose another.", '这台电脑不是贵公司的自有电脑，请另选一台。'],
   'ssh.computer.err.unavailable': ['That computer cannot take this employee now. Choose another, or choose automatically.', '这台电脑现在接不了这位员工，请另选一台，或改为自动选择。'],
+  'ssh.scenes': ['Start from a job (press to fill in, then change what you like)', '场景起步（点击预填，可自由修改）'],
+  'ssh.scene.name': ['{label}', '小珂{label}'],
+  'ssh.scene.office': ['Office assistant', '行政助理'],
+  'ssh.scene.office.role': ['Office assistant', '行政助理'],
+  'ssh.scene.office.job': [
+    'Help write up meeting notes, send out office notices and put attendance and shift sheets together; answer everyday questions about house rules and remind people of what is due.',
+    '协助整理会议纪要、发布行政通知、汇总考勤与排班表格，解答日常制度咨询并提醒待办节点。',
+  ],
+  'ssh.scene.operations': ['Operations', '运营专员'],
+  'ssh.scene.operations.role': ['Operations specialist', '运营专员'],
+  'ssh.scene.operations.job': [
+    'Put together the daily sheets on operations and campaigns, gather figures that stand out into a short report, and follow campaign material and schedules across teams.',
+    '整理每日运营与活动数据表格，汇总异常指标并输出简报，跟进跨团队活动素材与排期进度。',
+  ],
+  'ssh.scene.sales': ['Order follow-up', '销售跟单'],
+  'ssh.scene.sales.role': ['Order follow-up', '销售跟单'],
+  'ssh.scene.sales.job': [
+    'Check the details and delivery dates of customers’ orders, keep the sheets of quotes and shipments, and tell the group early about orders that need attention.',
+    '核对客户订单明细与交期，整理报价与发货进度表，及时在群里同步异常单据并提醒跟进。',
+  ],
+  'ssh.scene.finance': ['Finance checks', '财务核对'],
+  'ssh.scene.finance.role': ['Finance checker', '财务核对专员'],
+  'ssh.scene.finance.job': [
+    'Check statements, invoices and expense sheets against each other, list differences in amounts and quantities, and hand over the check as an Excel file that can be used again.',
+    '核对对账单、发票与报销明细表，列出金额与数量差异项并输出可复用的核对 Excel 附件。',
+  ],
 } as const

@@ -55,6 +55,14 @@ export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
     }
   }
 
+  const startFrom = (scene: (typeof SELF_SERVE_SCENE_PRESETS)[number]) =>
+    setValues({
+      ...values,
+      role: t(`ssh.scene.${scene}.role`),
+      systemPrompt: t(`ssh.scene.${scene}.job`),
+      name: values.name.trim() ? values.name : t('ssh.scene.name', { label: t(`ssh.scene.${scene}`) }),
+    })
+
   return (
     <FormDialog
       title={t('ssh.title')}
@@ -65,22 +73,11 @@ export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
       onSubmit={hire}
       onClose={onClose}
     >
-      <FieldGroup label="场景起步（点击预填，可自由修改）">
+      <FieldGroup label={t('ssh.scenes')}>
         <div className="kv-staff-line">
-          {SELF_SERVE_SCENE_PRESETS.map(({ label, role, jobDescription }) => (
-            <Button
-              key={label}
-              size="small"
-              onClick={() =>
-                setValues({
-                  ...values,
-                  role,
-                  systemPrompt: jobDescription,
-                  name: values.name.trim() ? values.name : `小珂${label}`,
-                })
-              }
-            >
-              {label}
+          {SELF_SERVE_SCENE_PRESETS.map((scene) => (
+            <Button key={scene} size="small" onClick={() => startFrom(scene)}>
+              {t(`ssh.scene.${scene}`)}
             </Button>
           ))}
         </div>

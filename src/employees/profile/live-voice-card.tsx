@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-import { useVoicePreview, VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
+import { useVoicePreview } from '@/core/device/voice-preview'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -43,7 +43,7 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
     { value: '', label: t('emp.voice.default') },
     ...voices.map(({ id, name, gender }) => ({
       value: id,
-      label: dotted(name, gender && VOICE_GENDER_LABELS[gender]),
+      label: dotted(name, gender && t(`emp.voice.${gender}`)),
     })),
   ]
   const listen = (id: string) => ({
@@ -99,7 +99,7 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
       {locked && <Hint>{t('emp.voice.locked')}</Hint>}
       {own.data?.voiceDisabled && <InfoNote tone="warn">{t('emp.voice.disabled')}</InfoNote>}
       {list.data && voices.length === 0 && <Hint>{t('emp.voice.none')}</Hint>}
-      <Failure error={player.error} />
+      <Failure error={player.error && t('emp.voice.playFailed')} />
       <Failure error={error} />
       {saved && <Hint role="status">{saved}</Hint>}
     </Section>

@@ -63,7 +63,7 @@ export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: Shown
   const t = useBaseTranslate()
   const locale = useLocaleCode()
   const extra = extraMembers(thread)
-  const members = extra && t(extra.n === 1 ? 'mwhisp.moreOne' : 'mwhisp.moreN', { ...extra, c: extra.b })
+  const members = extra && t(extra.isOne ? 'mwhisp.moreOne' : 'mwhisp.moreN', { ...extra, c: extra.b })
   return (
     <Pressable className="kv-convo" scale={0.985} onClick={() => onSelect(thread.id)}>
       <GroupAvatar ps={thread.people} size={48} />

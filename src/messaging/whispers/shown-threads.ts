@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { ApiWhisperThread } from '@/core/api/chat/whispers'
 import { knownMembers, type Participant, type ParticipantsById } from '@/core/chat/participant'
+import { getLocale } from '@/core/i18n'
 import { useParticipants } from '@/core/stores/participants'
 import { useWhispers } from '@/core/stores/whispers'
 
@@ -31,10 +32,10 @@ export function threadTitle({ isGroup, title, people }: ShownThread, shortened?:
   return isGroup ? title || shortened || names.join(', ') : names.join(' ↔ ')
 }
 
-/** The first two names and how many follow them; nothing for a pair. Chinese counts everybody: "甲、乙 等 5 人". */
+/** The first two names and how many follow; nothing for a pair. Chinese counts everybody: "甲、乙 等 5 人". */
 export function extraMembers({ people }: ShownThread) {
   const [first, second, ...others] = people
-  return first && second && others.length
-    ? { a: first.name, b: second.name, n: others.length, total: people.length }
-    : null
+  if (!first || !second || !others.length) return null
+  const n = getLocale() === 'zh-CN' ? people.length : others.length
+  return { a: first.name, b: second.name, n, isOne: others.length === 1 }
 }

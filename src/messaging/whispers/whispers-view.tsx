@@ -63,7 +63,7 @@ function ThreadRow(props: { thread: ShownThread; selected: boolean; onSelect(thr
   const { thread, selected, onSelect } = props
   const t = useBaseTranslate()
   const extra = extraMembers(thread)
-  const members = extra && (extra.n === 1 ? t('whispers.andOneMore', extra) : t('whispers.andNMore', extra))
+  const members = extra && (extra.isOne ? t('whispers.andOneMore', extra) : t('whispers.andNMore', extra))
   return (
     <button type="button" className="kv-convo" aria-current={selected || undefined} onClick={() => onSelect(thread.id)}>
       <GroupAvatar ps={thread.people} size={44} />

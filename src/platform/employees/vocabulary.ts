@@ -1,12 +1,8 @@
 // What operators call an employee's engine, models, tools and tokens.
 import type { GatewayTokenState } from '@/core/api/platform/employees'
 import { formatMonthDayClock } from '@/core/format/time'
-import { type Translate, translateIn } from '@/core/i18n'
 import { isCompatibilityEngine, supportsModelPin } from '@/core/rules/platform/model-pins'
 import { EngineLabels, labelIn } from '../shared/labels'
-
-/** The console is Chinese, whatever language its operator reads the app in. */
-export const consoleText = translateIn.bind(null, 'zh-CN') as Translate
 
 export const ModelSourceLabels = { platform: '平台模型（扣公司积分）', byok: '企业自备模型' }
 export const EffortLabels = {

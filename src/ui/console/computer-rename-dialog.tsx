@@ -7,8 +7,7 @@ import { Input } from '../forms/input'
 import { ModalDialog } from '../layers/modal-dialog'
 import { useAction } from '../use-action'
 import { ConsoleDrawer } from './console-drawer'
-
-const TITLE = '重命名电脑'
+import { useConsoleText } from './console-text'
 
 interface ComputerRenameDialogProps {
   computer: { id: string; name?: string | null }
@@ -20,8 +19,10 @@ interface ComputerRenameDialogProps {
 }
 
 export function ComputerRenameDialog({ computer, platform, onSave, onChanged, onClose }: ComputerRenameDialogProps) {
+  const t = useConsoleText(platform)
+  const title = t('rt.rename.title')
   const [name, setName] = useState(computer.name ?? '')
-  const { busy, error, run } = useAction((failure) => errorMessage(failure) || '保存失败，请重试。')
+  const { busy, error, run } = useAction((failure) => errorMessage(failure) || t('rt.rename.failed'))
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -34,8 +35,8 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
 
   const form = (
     <form className="grid gap-3" onSubmit={submit}>
-      <p>给电脑起一个容易辨认的名称，例如「客服 Mac 2」。设备编号、员工绑定和连接保持不变。</p>
-      <FormField label="电脑名称" hint={`设备编号：${computer.id}`} error={error}>
+      <p>{t('rt.rename.hint')}</p>
+      <FormField label={t('rt.rename.name')} hint={t('rt.rename.id', { id: computer.id })} error={error}>
         <Input
           required
           autoFocus
@@ -46,21 +47,21 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
       </FormField>
       <div className="kv-actions justify-end">
         <Button disabled={busy} onClick={onClose}>
-          取消
+          {t('rt.rename.cancel')}
         </Button>
         <Button type="submit" variant="primary" busy={busy} disabled={!name.trim()}>
-          {busy ? '保存中…' : '保存名称'}
+          {t(busy ? 'rt.rename.saving' : 'rt.rename.save')}
         </Button>
       </div>
     </form>
   )
 
   return platform ? (
-    <ConsoleDrawer title={TITLE} sub={computer.name || computer.id} busy={busy} onClose={onClose}>
+    <ConsoleDrawer title={title} sub={computer.name || computer.id} busy={busy} onClose={onClose}>
       {form}
     </ConsoleDrawer>
   ) : (
-    <ModalDialog title={TITLE} held={busy} onClose={onClose}>
+    <ModalDialog title={title} held={busy} onClose={onClose}>
       {form}
     </ModalDialog>
   )

@@ -73,20 +73,15 @@ export function WorkItemHead({ item }: { item: WorkItem }) {
 }
 
 function Description({ text }: { text: string }) {
+  const t = useTranslate()
   const [expanded, setExpanded] = useState(false)
   const isLong = text.length > 140 || text.split('\n').length > 3
   return (
     <>
       <p className={`kv-item-description ${isLong && !expanded ? 'line-clamp-3' : ''}`}>{text}</p>
       {isLong && (
-        <button
-          type="button"
-          lang="zh-CN"
-          className="kv-more"
-          aria-expanded={expanded}
-          onClick={() => setExpanded(!expanded)}
-        >
-          {expanded ? '收起说明' : '展开全部说明'}
+        <button type="button" className="kv-more" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+          {t(expanded ? 'wi.lessDescription' : 'wi.moreDescription')}
         </button>
       )}
     </>

@@ -27,28 +27,8 @@ export const AVATAR_COLORS = [
   '#FF7AB6',
 ] as const
 
-export const SELF_SERVE_SCENE_PRESETS = [
-  {
-    label: '行政助理',
-    role: '行政助理',
-    jobDescription: '协助整理会议纪要、发布行政通知、汇总考勤与排班表格，解答日常制度咨询并提醒待办节点。',
-  },
-  {
-    label: '运营专员',
-    role: '运营专员',
-    jobDescription: '整理每日运营与活动数据表格，汇总异常指标并输出简报，跟进跨团队活动素材与排期进度。',
-  },
-  {
-    label: '销售跟单',
-    role: '销售跟单',
-    jobDescription: '核对客户订单明细与交期，整理报价与发货进度表，及时在群里同步异常单据并提醒跟进。',
-  },
-  {
-    label: '财务核对',
-    role: '财务核对专员',
-    jobDescription: '核对对账单、发票与报销明细表，列出金额与数量差异项并输出可复用的核对 Excel 附件。',
-  },
-] as const
+/** What a new employee's form can be filled in with: texts under "ssh.scene.". */
+export const SELF_SERVE_SCENE_PRESETS = ['office', 'operations', 'sales', 'finance'] as const
 
 export interface SelfServeHireValues {
   name: string

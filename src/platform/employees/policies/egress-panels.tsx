@@ -16,6 +16,7 @@ import {
   employeeEgressOptions,
 } from '@/core/rules/employees/egress'
 import { errorCode, errorStatus } from '@/core/transport/api-error'
+import { consoleText } from '@/ui/console/console-text'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
@@ -24,7 +25,6 @@ import { ConsoleForm, lines, muted, RecordTable, SubmitRow, warning } from '../.
 import { LoadState, SectionCard } from '../../shared/widgets'
 import { type EmployeeOfCompany, Outcome, RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
-import { consoleText } from '../vocabulary'
 
 const modeText = (mode: EgressMode | null | undefined) => consoleText(egressModeKey(mode))
 

@@ -3,6 +3,7 @@ import { useResource } from '@/core/resource'
 import { emailErrorKey } from '@/core/rules/employees/email'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
+import { consoleText } from '@/ui/console/console-text'
 import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
@@ -11,7 +12,6 @@ import { ConsoleForm } from '../../shared/records'
 import { LoadState, SectionCard } from '../../shared/widgets'
 import { type EmployeeOfCompany, Outcome } from '../parts'
 import { useDraft } from '../use-draft'
-import { consoleText } from '../vocabulary'
 
 function consoleEmailErrorText(failure: unknown): string {
   const key = emailErrorKey(errorCode(failure))

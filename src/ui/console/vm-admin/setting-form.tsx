@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import type { VmAdminEntry, VmAdminSettings } from '@/core/api/computers/vm-admin'
+import type { Translate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
 import { DEFAULT_VM_ADMIN_NAME, VM_ADMIN_NAME_PATTERN, VM_ADMIN_PASSWORD_BYTES } from '@/core/rules/computers/vm-admin'
 import { Button } from '../../button'
@@ -7,12 +8,8 @@ import { FormField } from '../../forms/form-field'
 import { Input } from '../../forms/input'
 import { Select } from '../../forms/select'
 
-const MODES = [
-  { value: 'generated', label: '自动生成（推荐）' },
-  { value: 'typed', label: '自己设置密码' },
-]
-
 interface SettingFormProps {
+  t: Translate
   vm: VmAdminEntry
   busy?: boolean
   onSave(requestId: string, settings: VmAdminSettings): void
@@ -20,6 +17,7 @@ interface SettingFormProps {
 }
 
 export function SettingForm({
+  t,
   vm: { name, credential, canReplaceConflict },
   busy,
   onSave,
@@ -43,9 +41,9 @@ export function SettingForm({
 
   return (
     <form className="grid gap-3" autoComplete="off" onSubmit={submit}>
-      <h3 className="kv-card-title">{`${credential ? '重设' : '设置'}「${name}」的管理员`}</h3>
-      {credential && <p className="kv-hint">保存后旧密码将被替换，等待宿主确认期间暂时不能查看密码。</p>}
-      <FormField label="管理员账号">
+      <h3 className="kv-card-title">{t(credential ? 'rt.vmAdmin.resetTitle' : 'rt.vmAdmin.setTitle', { name })}</h3>
+      {credential && <p className="kv-hint">{t('rt.vmAdmin.replaceHint')}</p>}
+      <FormField label={t('rt.vmAdmin.account')}>
         <Input
           required
           autoFocus
@@ -57,21 +55,21 @@ export function SettingForm({
           onChange={({ target }) => change({ username: target.value })}
         />
       </FormField>
-      <FormField label="密码设置">
+      <FormField label={t('rt.vmAdmin.mode')}>
         <Select
           value={mode}
-          options={MODES}
+          options={(['generated', 'typed'] as const).map((value) => ({ value, label: t(`rt.vmAdmin.mode.${value}`) }))}
           disabled={busy}
           onValueChange={(next) => change({ mode: next, password: '' })}
         />
       </FormField>
       {mode === 'typed' && (
-        <FormField label="管理员密码">
+        <FormField label={t('rt.vmAdmin.password')}>
           <Input
             required
             type="password"
             autoComplete="new-password"
-            placeholder="至少 12 个字符"
+            placeholder={t('rt.vmAdmin.passwordPlaceholder')}
             minLength={VM_ADMIN_PASSWORD_BYTES.min}
             maxLength={VM_ADMIN_PASSWORD_BYTES.max}
             disabled={busy}
@@ -82,10 +80,10 @@ export function SettingForm({
       )}
       <div className="kv-actions">
         <Button type="submit" variant="primary" busy={busy}>
-          保存并等待宿主确认
+          {t('rt.vmAdmin.save')}
         </Button>
         <Button disabled={busy} onClick={onCancel}>
-          取消
+          {t('rt.vmAdmin.cancel')}
         </Button>
       </div>
     </form>

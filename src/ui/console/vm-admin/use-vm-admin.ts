@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { VmAdminSecret } from '@/core/api/computers/vm-admin'
 import { isDocumentHidden } from '@/core/device/attention'
+import type { Translate } from '@/core/i18n'
 import { vmAdminErrorText } from './texts'
 
 const SHOWN_MS = 60_000
@@ -12,7 +13,7 @@ interface State {
 }
 
 /** One request at a time, and the password that one may bring. After `hide`, no earlier answer is shown, however late. */
-export function useVmAdminRequests() {
+export function useVmAdminRequests(t: Translate) {
   const [state, setState] = useState<State>({})
   const generation = useRef(0)
   const hide = useCallback(() => {
@@ -25,7 +26,7 @@ export function useVmAdminRequests() {
     setState({ busy: true })
     const outcome: State = await request().then(
       (secret) => ({ secret }),
-      (failure) => ({ error: vmAdminErrorText(failure) }),
+      (failure) => ({ error: vmAdminErrorText(t, failure) }),
     )
     if (own !== generation.current) return false
     setState(outcome)

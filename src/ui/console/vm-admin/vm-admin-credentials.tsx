@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { type VmAdminEntry, type VmAdminList, type VmAdminSettings, vmAdminApi } from '@/core/api/computers/vm-admin'
+import type { Translate } from '@/core/i18n'
 import { type Resource, useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
 import { useSession } from '@/core/session/session'
@@ -12,6 +13,7 @@ import { IconMonitor, IconRefresh } from '../../icons'
 import { useFocusAfter } from '../../layers/focus'
 import { ModalDialog } from '../../layers/modal-dialog'
 import { ConsoleDrawer } from '../console-drawer'
+import { useConsoleText } from '../console-text'
 import { SettingForm } from './setting-form'
 import { accountText, obstaclesOf } from './texts'
 import { useVmAdminRequests } from './use-vm-admin'
@@ -35,6 +37,7 @@ export function VmAdminCredentialsGate(props: VmAdminProps) {
 const isUnsettled = ({ credential }: VmAdminEntry) => credential?.state === 'pending' || credential?.state === 'error'
 
 function VmAdminCredentialsPanel({ platformCompanyId, vmId, onClose }: VmAdminProps) {
+  const t = useConsoleText(Boolean(platformCompanyId))
   const api = vmAdminApi(platformCompanyId)
   const list = useResource(`vm-admin:${api.base}`, api.list)
   const [chosenId, setChosenId] = useState(vmId)
@@ -50,39 +53,41 @@ function VmAdminCredentialsPanel({ platformCompanyId, vmId, onClose }: VmAdminPr
     <>
       {!platformCompanyId && (
         <Card>
-          <CardHead icon={<IconMonitor />} title="Mac 虚拟机管理员" />
-          <Preamble list={list}>
+          <CardHead icon={<IconMonitor />} title={t('rt.vmAdmin.title')} />
+          <Preamble t={t} list={list}>
             {list.data?.vms.map((vm) => (
               <div key={vm.vmId} className="kv-row kv-row-flush">
                 <div className="kv-row-main">
                   <b className="kv-row-title">
                     {vm.name} <small className="kv-hint">{vm.vmId}</small>
                   </b>
-                  <Standing vm={vm} />
+                  <Standing t={t} vm={vm} />
                 </div>
                 <Button
                   size="small"
-                  aria-label={`${vm.name || vm.vmId} 的管理员账号`}
+                  aria-label={t('rt.vmAdmin.accountOf', { name: vm.name || vm.vmId })}
                   onClick={() => setChosenId(vm.vmId)}
                 >
-                  管理员账号
+                  {t('rt.vmAdmin.account')}
                 </Button>
               </div>
             ))}
           </Preamble>
         </Card>
       )}
-      {chosenId && <ChosenVm list={list} vmId={chosenId} platformCompanyId={platformCompanyId} onClose={close} />}
+      {chosenId && <ChosenVm t={t} list={list} vmId={chosenId} platformCompanyId={platformCompanyId} onClose={close} />}
     </>
   )
 }
 
 function Preamble({
+  t,
   list,
   error,
   busy,
   children,
 }: {
+  t: Translate
   list: Resource<VmAdminList>
   error?: string
   busy?: boolean
@@ -92,25 +97,23 @@ function Preamble({
   return (
     <div className="grid gap-3">
       <div className="flex items-start justify-between gap-3">
-        <p className="kv-hint">
-          每台虚拟机使用独立的运维账号。企业所有者、管理员和平台管理员可以查看密码；查看与重设都会记入操作日志。
-        </p>
+        <p className="kv-hint">{t('rt.vmAdmin.hint')}</p>
         <Button size="small" className="flex-none" icon={<IconRefresh />} disabled={busy} onClick={list.reload}>
-          刷新状态
+          {t('rt.vmAdmin.refresh')}
         </Button>
       </div>
       {failure && <FieldError>{failure}</FieldError>}
-      {!list.data && list.loading && <p className="kv-hint">正在读取管理员账号…</p>}
-      {list.data?.vms.length === 0 && <p className="kv-hint">还没有 Mac 虚拟机。</p>}
+      {!list.data && list.loading && <p className="kv-hint">{t('rt.vmAdmin.loading')}</p>}
+      {list.data?.vms.length === 0 && <p className="kv-hint">{t('rt.vmAdmin.empty')}</p>}
       {children}
     </div>
   )
 }
 
-const Standing = ({ vm }: { vm: VmAdminEntry }) => (
+const Standing = ({ t, vm }: { t: Translate; vm: VmAdminEntry }) => (
   <div>
-    <p>{accountText(vm)}</p>
-    {obstaclesOf(vm).map((text) => (
+    <p>{accountText(t, vm)}</p>
+    {obstaclesOf(t, vm).map((text) => (
       <p key={text} className="kv-text-amber">
         {text}
       </p>
@@ -119,13 +122,14 @@ const Standing = ({ vm }: { vm: VmAdminEntry }) => (
 )
 
 function ChosenVm({
+  t,
   list,
   vmId,
   platformCompanyId,
   onClose,
-}: VmAdminProps & { list: Resource<VmAdminList>; vmId: string; onClose(): void }) {
+}: VmAdminProps & { t: Translate; list: Resource<VmAdminList>; vmId: string; onClose(): void }) {
   const api = vmAdminApi(platformCompanyId)
-  const { busy, error, secret, run, hide } = useVmAdminRequests()
+  const { busy, error, secret, run, hide } = useVmAdminRequests(t)
   const [editing, setEditing] = useState(false)
   const vm = list.data?.vms.find((each) => each.vmId === vmId)
   const credential = vm?.credential
@@ -146,41 +150,43 @@ function ChosenVm({
   // The password may be of a setting that the list hasn't heard of yet.
   const reveal = () => run(() => api.reveal(vmId)).then(list.reload)
 
-  const title = `管理员账号 · ${vm?.name || 'Mac 虚拟机'}`
+  const title = t('rt.vmAdmin.accountTitle', { name: vm?.name || t('rt.vmAdmin.vm') })
   const sub = dotted(vm?.name, vmId)
   const content = (
-    <Preamble list={list} error={error} busy={busy}>
-      {list.data && !vm && <p>这台虚拟机已不存在或不可管理。</p>}
-      {vm && <Standing vm={vm} />}
+    <Preamble t={t} list={list} error={error} busy={busy}>
+      {list.data && !vm && <p>{t('rt.vmAdmin.gone')}</p>}
+      {vm && <Standing t={t} vm={vm} />}
       {vm && !editing && (
         <div className="kv-actions">
           <Button ref={revealButton} disabled={!isReady} busy={busy} onClick={reveal}>
-            查看密码
+            {t('rt.vmAdmin.reveal')}
           </Button>
           <Button
             ref={editButton}
             disabled={busy || !vm.supported || (isUnsettled(vm) && !vm.canReplaceConflict)}
             onClick={() => edit(true)}
           >
-            {credential?.errorCode === 'account_conflict' ? '更换账号' : credential ? '重设密码' : '设置管理员'}
+            {credential?.errorCode === 'account_conflict'
+              ? t('rt.vmAdmin.replace')
+              : t(credential ? 'rt.vmAdmin.reset' : 'rt.vmAdmin.set')}
           </Button>
         </div>
       )}
       {shown && (
         <div role="status" className="kv-note">
-          <p>账号：{shown.username}</p>
+          <p>{t('rt.vmAdmin.shownAccount', { name: shown.username })}</p>
           <p>
-            密码：<code className="select-all break-all">{shown.password}</code>
+            {t('rt.vmAdmin.shownPassword')} <code className="select-all break-all">{shown.password}</code>
           </p>
-          <p>60 秒后自动隐藏。输入到虚拟机的系统授权窗口中。</p>
+          <p>{t('rt.vmAdmin.shownHint')}</p>
           <div className="kv-actions">
             <Button size="small" onClick={hide}>
-              隐藏密码
+              {t('rt.vmAdmin.hide')}
             </Button>
           </div>
         </div>
       )}
-      {vm && editing && <SettingForm vm={vm} busy={busy} onSave={save} onCancel={() => edit(false)} />}
+      {vm && editing && <SettingForm t={t} vm={vm} busy={busy} onSave={save} onCancel={() => edit(false)} />}
     </Preamble>
   )
 
