@@ -2,7 +2,6 @@ import type { AccountDeletion } from '@/core/api/account/account'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { eraseCompany } from '../company/companies'
-import { inLanguageOf } from '../company/language'
 import { depart } from '../company/roster'
 import { companiesOf, membersOf } from '../http/membership'
 import { conflict, invalid } from '../http/refusal'
@@ -19,10 +18,8 @@ export const ownedCompanies = (app: App, user: UserRecord) =>
 export function deleteAccount(call: App, user: UserRecord): void {
   const { db } = call
   for (const { id, name } of ownedCompanies(call, user)) {
-    if (membersOf(call, id).length > 1) {
-      const english = `You own ${name}, where others still work. Delete it first`
-      throw conflict(inLanguageOf(call, id, english, `你是「${name}」的所有者，那里还有其他成员。请先删除这家企业`))
-    }
+    if (membersOf(call, id).length > 1)
+      throw conflict(`You own ${name}, where others still work. Delete it first`, 'owns_company')
     eraseCompany(call, id, user.id)
   }
   for (const member of db.members.by('user', user.id)) if (!member.departedAt) depart(call, member)

@@ -35,13 +35,7 @@ function visibleEvent(call: Call): EventRecord {
 function changeableEvent(call: Call): EventRecord {
   const event = visibleEvent(call)
   if (event.createdBy === call.user.id || isManager(call.member)) return event
-  throw forbidden(
-    inReadersLanguage(
-      call,
-      'Only its creator, owners and admins can change or run this event',
-      '只有创建者、所有者和管理员可以修改或执行这个日程',
-    ),
-  )
+  throw forbidden('Only its creator, owners and admins can change or run this event', 'author_or_manager_only')
 }
 
 function readRecurrence(rule: Body): RecurrenceRule {
@@ -79,10 +73,8 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
     reminderChannel: body.oneOf('reminderChannel', ['toast', 'email', 'both', null]),
     isPrivate: body.flag('isPrivate', false),
   }
-  if (input.endAt && input.endAt < input.startAt)
-    throw invalid(inReadersLanguage(call, 'The end lies before the start', '结束时间早于开始时间'))
-  if (neverOccurs(input))
-    throw invalid(inReadersLanguage(call, 'The series ends before its first date', '重复在第一次之前就结束了'))
+  if (input.endAt && input.endAt < input.startAt) throw invalid('The end lies before the start', 'end_before_start')
+  if (neverOccurs(input)) throw invalid('The series ends before its first date', 'series_without_date')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
   if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)
@@ -152,8 +144,7 @@ export const calendarRoutes = [
 
   inCompany('DELETE /calendar/events/:id', (call) => {
     const event = visibleEvent(call)
-    if (event.createdBy !== call.user.id)
-      throw forbidden(inReadersLanguage(call, 'Only its creator can delete this event', '只有创建者可以删除这个日程'))
+    if (event.createdBy !== call.user.id) throw forbidden('Only its creator can delete this event', 'author_only')
     call.db.dispatches.remove(dispatchesOf(call, event))
     call.db.events.remove(announceEvent(call, event, 'event.deleted'))
   }),

@@ -61,7 +61,7 @@ export const companyRoutes = [
   asOwner('DELETE /companies/:companyId', (call): DeletedCompany => {
     if (call.body.rawText('confirmation') !== call.company.name) throw invalid('That is not the company’s name')
     const next = companiesOf(call, call.user.id).find(({ id }) => id !== call.company.id)
-    if (!next) throw conflict('Your only company cannot be deleted')
+    if (!next) throw conflict('Your only company cannot be deleted', 'only_company')
     eraseCompany(call, call.company.id, call.user.id)
     return { nextCompanyId: next.id }
   }),

@@ -136,7 +136,7 @@ function accept(call: PersonCall): AcceptedInvitation {
       lastAcceptedAt: now(),
     })
     admit(call, company, call.user, invitation.role)
-  } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`)
+  } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`, 'invitation_over')
   return { company: { id, name, slug } }
 }
 

@@ -7,7 +7,6 @@ import type { EmployeeRecord } from '../employees/records'
 import { userByEmail } from '../http/identity'
 import { memberOf, membersOf } from '../http/membership'
 import { conflict } from '../http/refusal'
-import { inLanguageOf } from './language'
 import { employeesOf } from './participants'
 import type { CompanyRecord } from './records'
 
@@ -44,23 +43,18 @@ export function seatsOf(
   }
 }
 
-/** In words for whoever is refused: not every screen has its own for these codes. */
 const REFUSALS = {
-  agents: ['seat_limit_reached', 'Every digital employee seat is taken', '数字员工席位已用满'],
-  platformModelAgents: [
-    'platform_model_seat_limit_reached',
-    'Every platform-model seat is taken',
-    '平台模型席位已用满',
-  ],
-  hostedAgents: ['hosted_seat_limit_reached', 'Every hosted seat is taken', '托管电脑席位已用满'],
-  humans: ['human_seat_limit_reached', 'This company has no free seat', '这家企业的成员席位已用满'],
+  agents: ['seat_limit_reached', 'Every digital employee seat is taken'],
+  platformModelAgents: ['platform_model_seat_limit_reached', 'Every platform-model seat is taken'],
+  hostedAgents: ['hosted_seat_limit_reached', 'Every hosted seat is taken'],
+  humans: ['human_seat_limit_reached', 'This company has no free seat'],
 } as const
 
 type Pool = keyof typeof REFUSALS
 
-function refusal(app: App, companyId: string, pool: Pool) {
-  const [code, english, chinese] = REFUSALS[pool]
-  return conflict(inLanguageOf(app, companyId, english, chinese), code)
+function refusal(pool: Pool) {
+  const [code, words] = REFUSALS[pool]
+  return conflict(words, code)
 }
 
 /** An invitation takes no seat yet, but its guest would come to a closed door. */
@@ -68,7 +62,7 @@ export function requireRoomForGuest(app: App, company: CompanyRecord, email?: st
   const guest = email && userByEmail(app, email)
   if (guest && memberOf(app, company.id, guest.id)) return
   const { used, limit } = seatsOf(app, company).humans
-  if (used >= (limit ?? Infinity)) throw refusal(app, company.id, 'humans')
+  if (used >= (limit ?? Infinity)) throw refusal('humans')
 }
 
 /**
@@ -81,7 +75,7 @@ export function withinSeats<Result>(app: App, company: CompanyRecord, change: ()
   const after = seatsOf(app, company)
   for (const pool of Object.keys(REFUSALS) as Pool[]) {
     const { used, limit } = after[pool]
-    if (used > before[pool].used && used > (limit ?? Infinity)) throw refusal(app, company.id, pool)
+    if (used > before[pool].used && used > (limit ?? Infinity)) throw refusal(pool)
   }
   return result
 }

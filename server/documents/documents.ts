@@ -1,6 +1,5 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
-import { inReadersLanguage } from '../company/language'
 import { nameOf } from '../company/participants'
 import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
@@ -72,13 +71,7 @@ export const documentRoutes = [
   inCompany('DELETE /documents/:id', (call) => {
     const document = recordInSight(call, call.db.documents, 'Document')
     if (!mayManage(call.member, document))
-      throw forbidden(
-        inReadersLanguage(
-          call,
-          'Only its author, owners and admins can delete this document',
-          '只有作者、所有者和管理员可以删除这份文档',
-        ),
-      )
+      throw forbidden('Only its author, owners and admins can delete this document', 'author_or_manager_only')
     call.db.documentUpdates.remove(call.db.documentUpdates.by('document', document.id))
     call.db.documents.remove(announceDocument(call, document))
     onDocumentDeleted.run(call, document)

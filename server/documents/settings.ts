@@ -16,7 +16,8 @@ const inSight = (call: Call) => recordInSight(call, call.db.documents, 'Document
 
 function managed(call: Call): DocumentRecord {
   const document = inSight(call)
-  if (!mayManage(call.member, document)) throw forbidden('Only its author, owners and admins can change that')
+  if (!mayManage(call.member, document))
+    throw forbidden('Only its author, owners and admins can change that', 'author_or_manager_only')
   return document
 }
 

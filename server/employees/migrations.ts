@@ -220,7 +220,7 @@ export function startMigration(
 
 export function cancelMigration(app: App, migration: MigrationRecord): MigrationRecord {
   if (migration.errorCode === 'cancelled') return migration
-  if (!isCancellable(migration)) throw conflict('It is too late to cancel this move')
+  if (!isCancellable(migration)) throw conflict('It is too late to cancel this move', 'move_under_way')
   return write(
     app,
     migration,

@@ -21,9 +21,9 @@ function announce({ db, body, company, user }: Call, size: number, stored: boole
   const mime = mediaType(body.rawText('mime', 255))
   const extension = name.toLowerCase().match(/\.(\w+)[.\s]*$/)?.[1] ?? ''
   if (!/^[\w.+-]+\/[\w.+-]+$/.test(mime)) throw invalid('mime is not a media type')
-  if (size > maxBytesOf(company)) throw new Refusal(413, 'The file is too large')
+  if (size > maxBytesOf(company)) throw new Refusal(413, 'The file is too large', 'file_too_large')
   if (blockedExtensions.includes(extension) || blockedMimes.includes(mime)) {
-    throw new Refusal(415, 'This kind of file is not allowed')
+    throw new Refusal(415, 'This kind of file is not allowed', 'file_type')
   }
   return db.files.put({ id: newId('f'), companyId: company.id, ownerId: user.id, name, mime, size, stored })
 }

@@ -47,13 +47,13 @@ export class Body {
 
   text(name: string, maxLength?: number): string {
     const value = this.optionalText(name, maxLength)
-    if (value === null) throw invalid(`${name} is required`)
+    if (value === null) throw invalid(`${name} is required`, 'text_missing')
     return value
   }
 
   email(name: string): string {
     const email = this.text(name).toLowerCase()
-    if (!isEmailAddress(email)) throw invalid('Enter a valid email address')
+    if (!isEmailAddress(email)) throw invalid('Enter a valid email address', 'invalid_email')
     return email
   }
 

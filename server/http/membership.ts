@@ -33,9 +33,9 @@ export function companiesOf({ db }: Source, userId: string): CompanyMembership[]
 export const isManager = (member: MemberRecord) => isCompanyManager(member.role)
 
 export function requireManager(member: MemberRecord): void {
-  if (!isManager(member)) throw forbidden('Only owners and admins can do that')
+  if (!isManager(member)) throw forbidden('Only owners and admins can do that', 'manager_only')
 }
 
 export function requireOwner(member: MemberRecord): void {
-  if (member.role !== 'owner') throw forbidden('Only the owner can do that')
+  if (member.role !== 'owner') throw forbidden('Only the owner can do that', 'owner_only')
 }

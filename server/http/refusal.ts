@@ -18,6 +18,6 @@ export const unavailable = (message: string, code?: string) => new Refusal(503, 
 
 /** What a person may not see is answered like what doesn't exist. */
 export function found<Value>(value: Value | undefined | null | false, what: string): Value {
-  if (!value) throw new Refusal(404, `${what} not found`)
+  if (!value) throw new Refusal(404, `${what} not found`, 'gone')
   return value
 }

@@ -67,7 +67,7 @@ export const conveneRoutes = [
       const employee = employeeOf(call, companyId, memberId)
       return employee && mayUse(call, call.member, employee)
     })
-    if (speakerIds.length === 0) throw conflict('There is no digital employee here whom you may ask')
+    if (speakerIds.length === 0) throw conflict('There is no digital employee here whom you may ask', 'nobody_to_ask')
     const running = liveConveneOf(call, id)
     const convene =
       running ??

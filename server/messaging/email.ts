@@ -27,7 +27,8 @@ interface Recipient {
 
 function toRecipient(call: Call, entry: string): Recipient {
   if (isParticipant(call, call.company.id, entry)) return { id: entry, address: call.db.users.get(entry)?.email }
-  if (!isEmailAddress(entry)) throw invalid(`“${entry}” is neither a colleague nor an e-mail address`)
+  if (!isEmailAddress(entry))
+    throw invalid(`“${entry}” is neither a colleague nor an e-mail address`, 'unknown_recipient')
   const address = entry.toLowerCase()
   const user = userByEmail(call, address)
   return { id: user && memberOf(call, call.company.id, user.id)?.userId, address }

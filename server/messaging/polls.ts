@@ -57,7 +57,8 @@ function openPoll(call: Call): { message: MessageRecord; poll: Poll } {
   const { message, conversation } = myMessage(call)
   const poll = found(message.poll, 'Poll')
   writable(call, conversation)
-  if (poll.closedAt || (poll.expiresAt && hasPassed(poll.expiresAt))) throw conflict('This poll is closed')
+  if (poll.closedAt || (poll.expiresAt && hasPassed(poll.expiresAt)))
+    throw conflict('This poll is closed', 'poll_closed')
   return { message, poll }
 }
 
@@ -93,7 +94,7 @@ export const pollRoutes = [
 
   inCompany('POST /polls/:messageId/close', (call) => {
     const { message, poll } = openPoll(call)
-    if (message.authorId !== call.user.id) throw forbidden('Only its author can close a poll')
+    if (message.authorId !== call.user.id) throw forbidden('Only its author can close a poll', 'author_only')
     change(call, message, { ...poll, closedAt: now(), closedReason: 'closed' })
   }),
 ]

@@ -5,7 +5,7 @@ const text = { body: 'hello' }
 
 // biome-ignore format: one case a line
 testRefusals([
-  ['admin', 'GET /peek/agent-chats', 403],
+  ['admin', 'GET /peek/agent-chats', 403, 'owner_only'],
   ['stranger', `GET /conversations/${chats.launch}/messages`, 404],
   ['stranger', 'POST /conversations/direct', 400, undefined, { otherId: 'zhou' }],
   ['owner', `GET /conversations/${chats.englishGroup}/messages`, 404],
@@ -27,7 +27,7 @@ testRefusals([
   ['member', `POST /conversations/${chats.care}/members`, 403, 'org_scope_denied', { id: 'shi' }],
   ['member', 'POST /conversations', 403, 'org_scope_denied', { title: 'Clay', members: ['shi'] }],
   ['member', 'POST /email/send', 403, 'org_scope_denied', { ...text, subject: 'Clay', to: ['shi'] }],
-  ['admin', `GET /peek/agent-chats/${chats.privatePair}/messages`, 403],
+  ['admin', `GET /peek/agent-chats/${chats.privatePair}/messages`, 403, 'owner_only'],
   ['owner', `GET /peek/agent-chats/${chats.memberWithGated}/messages`, 404],
   ['owner', `POST /conversations/${chats.privatePair}/messages`, 404, undefined, text],
   ['member', `POST /kovra/groups/${chats.care}/kick`, 403, 'not_group_manager', { participantId: 'zhou' }],

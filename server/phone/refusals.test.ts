@@ -16,7 +16,7 @@ const board = (boardIdHash: string) => ({ computerId: computers.dedicated, board
 
 // biome-ignore format: one a line
 testRefusals([
-  ['admin', 'POST /kovra/phone/commitment', 403, undefined, { version: 'phone-commitment-v1' }],
+  ['admin', 'POST /kovra/phone/commitment', 403, 'owner_only', { version: 'phone-commitment-v1' }],
   ['owner', 'POST /kovra/phone/commitment', 400, undefined, { version: 'phone-commitment-v0' }],
   ['thirdOwner', 'GET /kovra/phone/numbers', 403, 'feature_disabled'],
   ['stranger', 'POST /kovra/phone/devices', 404, undefined, board('board-new')],

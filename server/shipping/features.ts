@@ -125,9 +125,10 @@ function squareChanges(call: Call, square: Verification): Partial<Verification> 
     square.builderIds.includes(ownerId ?? '') ||
     (status && status !== 'running' && square.builderIds.includes(user.id))
   )
-    throw conflict('Builders cannot verify their own squares')
-  if ((status === 'passed' || status === 'failed') && evidence.length === 0) throw conflict('A verdict needs evidence')
-  if (status === 'waived' && !notes) throw conflict('Waiving a square needs a note')
+    throw conflict('Builders cannot verify their own squares', 'own_square')
+  if ((status === 'passed' || status === 'failed') && evidence.length === 0)
+    throw conflict('A verdict needs evidence', 'evidence_missing')
+  if (status === 'waived' && !notes) throw conflict('Waiving a square needs a note', 'evidence_missing')
   return { ownerId, notes, status: status ?? square.status, evidence: [...square.evidence, ...evidence] }
 }
 
@@ -174,9 +175,9 @@ export const featureRoutes = [
     if (!status || status !== body.text('status')) throw conflict(`A feature in ${feature.status} cannot move there`)
     const isOpen = (square: Verification) => square.required && square.status !== 'passed' && square.status !== 'waived'
     if (status === 'ready' && feature.verifications.some(isOpen))
-      throw conflict('Every required square must pass or be waived first')
+      throw conflict('Every required square must pass or be waived first', 'squares_open')
     if (status === 'learned' && feature.releases.some(isReadbackOpen))
-      throw conflict('The production readback is still open')
+      throw conflict('The production readback is still open', 'readback_open')
     return { status }
   }),
   changing('POST /shipping/features/:id/invariants', ({ body }, { invariants }) => {

@@ -20,12 +20,12 @@ const EFFECTS: Record<Action, Partial<ReleaseRecord>> = {
 
 function requireGate(feature: FeatureRecord, release: ReleaseRecord): void {
   if (!['ready', 'releasing', 'watching'].includes(feature.status))
-    throw conflict('The feature is not ready for release')
+    throw conflict('The feature is not ready for release', 'not_ready_to_release')
   if (release.environment !== 'production') return
   if (!feature.releases.some(({ environment, status }) => environment !== 'production' && status === 'succeeded'))
-    throw conflict('Prove it in staging before production')
+    throw conflict('Prove it in staging before production', 'staging_first')
   if (!release.releaseNotes || !release.rollbackPlan || release.baseline.length === 0)
-    throw conflict('Production needs release notes, a rollback plan and a baseline')
+    throw conflict('Production needs release notes, a rollback plan and a baseline', 'release_incomplete')
 }
 
 function statusAfter(status: FeatureStatus, action: Action, isProduction: boolean): FeatureStatus {
@@ -63,7 +63,7 @@ export const releaseRoutes = [
     if (!action) throw conflict(`That cannot be done to a release that is ${release.status}`)
     const note = readEvidence(call)[0]?.note ?? body.optionalText('reason') ?? body.optionalText('note') ?? ''
     if (!needsNote(action)) requireGate(feature, release)
-    else if (!note) throw conflict('This step needs evidence or a reason')
+    else if (!note) throw conflict('This step needs evidence or a reason', 'evidence_missing')
     const isProduction = release.environment === 'production'
     return {
       status: statusAfter(feature.status, action, isProduction),

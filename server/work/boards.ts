@@ -3,7 +3,6 @@ import type { WorkRow } from '@/core/api/work/work-items'
 import { BOARD_TITLE_MAX, COLUMN_KINDS, canEditBoardStructure } from '@/core/rules/work/boards'
 import { boardStatusOf } from '@/core/rules/work/work-items'
 import type { App } from '../app'
-import { inReadersLanguage } from '../company/language'
 import { personOf } from '../company/participants'
 import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
@@ -74,12 +73,11 @@ export const columnOf = (board: BoardRecord, columnId: string) =>
 function ownBoard(call: Call): BoardRecord {
   const board = writableBoard(call)
   if (!canEditBoardStructure(call.member.role, call.user.id, board.createdBy))
-    throw forbidden('Only owners, admins and its creator change a board')
+    throw forbidden('Only its creator, owners and admins can change a board', 'author_or_manager_only')
   return board
 }
 
-const holdsHiddenCards = (call: Call) =>
-  conflict(inReadersLanguage(call, 'There are cards here that you can’t see', '这里还有你看不到的卡片'))
+const holdsHiddenCards = () => conflict('There are cards here that you can’t see', 'hidden_cards')
 
 function change(call: Call, board: BoardRecord, changes: Partial<BoardRecord>): void {
   announceBoard(call, call.db.boards.update(board, { ...changes, updatedAt: now() }), 'board.updated')
@@ -129,7 +127,7 @@ export const boardRoutes = [
   inCompany('DELETE /boards/:id', (call) => {
     const board = ownBoard(call)
     const cards = cardsOn(call, board)
-    if (!cards.every((card) => maySeeCard(call, card))) throw holdsHiddenCards(call)
+    if (!cards.every((card) => maySeeCard(call, card))) throw holdsHiddenCards()
     call.db.cards.remove(cards)
     call.db.boards.remove(board)
     announceBoard(call, board, 'board.deleted')
@@ -159,7 +157,7 @@ export const boardRoutes = [
     // Nobody agreed to lose a card that they can't see, so it moves on.
     const next = columns.find(({ kind }) => kind === column.kind) ?? columns[0]
     for (const card of cards.filter((each) => !inSight.includes(each))) {
-      if (!next) throw holdsHiddenCards(call)
+      if (!next) throw holdsHiddenCards()
       call.db.cards.update(card, endOfColumn(call, board, next.id))
     }
     change(call, board, { columns })

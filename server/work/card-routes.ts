@@ -139,7 +139,7 @@ export const cardRoutes = [
       card.comments.find(({ id }) => id === call.param('commentId')),
       'Comment',
     )
-    if (comment.authorId !== call.user.id) throw forbidden('Only its author deletes a comment')
+    if (comment.authorId !== call.user.id) throw forbidden('Only its author can delete a comment', 'author_only')
     call.db.cards.update(card, { comments: card.comments.filter((each) => each !== comment) })
     announceBoard(call, board, 'comment.deleted', card.id)
   }),

@@ -28,9 +28,9 @@ function projectOf(call: Call): ProjectRecord {
   return found(maySeeProject(call, project.id) && project, 'Project')
 }
 
-function managed(call: Call, code?: string): ProjectRecord {
+function managed(call: Call, code = 'lead_or_manager_only'): ProjectRecord {
   const project = projectOf(call)
-  if (!managesProject(call, project)) throw forbidden('Only its lead, owners and admins change a project', code)
+  if (!managesProject(call, project)) throw forbidden('Only its lead, owners and admins can change a project', code)
   return project
 }
 

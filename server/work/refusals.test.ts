@@ -4,9 +4,9 @@ import { testRefusals } from '../testing/refusals'
 testRefusals([
   ['stranger', 'GET /boards/board-launch', 404],
   ['stranger', 'PUT /documents/doc_tone', 404, undefined, { title: 'Mine' }],
-  ['member', 'DELETE /documents/doc_tone', 403],
+  ['member', 'DELETE /documents/doc_tone', 403, 'author_or_manager_only'],
   ['admin', 'GET /calendar/events/ce-dentist', 404],
-  ['member', 'DELETE /boards/board-launch/columns/board-launch-todo', 403],
+  ['member', 'DELETE /boards/board-launch/columns/board-launch-todo', 403, 'author_or_manager_only'],
   ['owner', 'PATCH /boards/board-launch/cards/card-copy', 409, 'work_item_transition_invalid', { columnId: 'board-launch-todo' }],
   ['owner', 'PATCH /boards/board-packaging/cards/card-copy', 404, undefined, { title: 'Elsewhere' }],
   ['member', 'PATCH /boards/board-launch/cards/card-copy', 403, 'org_scope_denied', { assigneeId: 'shi' }],

@@ -71,6 +71,9 @@ export const brandText = brandLayer as InLocale<BrandArguments>
 export const translate = ((key: string, vars?: Vars) => productLayer(getLocale(), key, vars)) as Translate
 export const translateBase = ((key: string, vars?: Vars) => baseLayer(getLocale(), key, vars)) as BaseTranslate
 
+/** For a key that may have no text, and isn't worth a fetch of all of them. */
+export const translateIfLoaded = (key: string): string | undefined => loadedTables[getLocale()].product[key]
+
 function useLayer(layer: typeof productLayer) {
   const state = useLocale()
   return useCallback((key: string, vars?: Vars) => layer(state.locale, key, vars), [layer, state])

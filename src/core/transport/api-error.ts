@@ -1,4 +1,4 @@
-import { translate } from '../i18n'
+import { translate, translateIfLoaded } from '../i18n'
 
 /** The server answered, and said no. */
 export class ApiError extends Error {
@@ -68,7 +68,8 @@ const DETAIL_LIMIT = 200
 
 export function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
   const key = upstreamErrorKey(code)
-  if (key) return translate(key)
+  const words = key ? translate(key) : translateIfLoaded(`refusal.${code}`)
+  if (words) return words
   return detail ? `${detail.slice(0, DETAIL_LIMIT)} (${status})` : `${status} ${statusText}`.trim()
 }
 
