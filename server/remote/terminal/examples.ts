@@ -12,8 +12,9 @@ import { hasMovedOut } from '../workspace'
 import { WORKTREES } from './git'
 import { environmentFor } from './programs'
 import type { TerminalRecord, Turn } from './records'
-import { PROMPT, paint, QUESTION } from './scripted-tools'
+import { PROMPT, paint, question } from './scripted-tools'
 import { Terminals } from './terminals'
+import { chinese } from './tool-texts'
 
 const REPOSITORY = 'shop-site'
 const WORKTREE = { workdir: `${WORKTREES}/remote-postage`, branch: 'remote-postage' }
@@ -63,7 +64,7 @@ export function addWaitingSession(app: App): void {
     title: '核对退换货记录',
     activityState: 'waiting_approval',
     createdAt: ago(18 * MINUTE),
-    log: asked('这周的退换货，有没有漏登记的？') + did('读 售后记录', '14 条，2 条没有快递单号') + QUESTION,
+    log: asked('这周的退换货，有没有漏登记的？') + did('读 售后记录', '14 条，2 条没有快递单号') + question(chinese),
   })
 }
 

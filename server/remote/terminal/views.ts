@@ -9,7 +9,7 @@ import type { Terminals } from './terminals'
 
 /** The scripted tools count a character as a token. */
 const CONTEXT_LIMIT = 8000
-const SCRIPTED_MODEL = '示例模型'
+const SCRIPTED_MODEL = 'sample-1'
 
 export const shownPath = (workdir = '') => posix.join('/workspace', workdir)
 const plain = (output: string) => stripVTControlCharacters(output).replaceAll('\r', '')
@@ -26,7 +26,11 @@ function toolFigures({ cli, log }: TerminalRecord) {
   if (cli === 'shell' || !log) return {}
   const contextUsed = plain(log).length
   const contextPercent = Math.min(100, Math.round((100 * contextUsed) / CONTEXT_LIMIT))
-  return { model: SCRIPTED_MODEL, contextPercent, contextLabel: `${(contextUsed / 1000).toFixed(1)}K` }
+  return {
+    model: SCRIPTED_MODEL,
+    contextPercent,
+    contextLabel: `${(contextUsed / 1000).toFixed(1)}K`,
+  }
 }
 
 const LISTED_SESSIONS = 150
