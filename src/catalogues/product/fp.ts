@@ -7,6 +7,10 @@ export default {
   'fp.sheetEmpty': ['This sheet is empty.', '这张工作表是空的。'],
   'fp.truncated': ['Only the first 200,000 rows and 256 columns are shown. Download the file to see the rest.', '只显示前 20 万行、256 列，完整内容请下载后查看。'],
   'fp.pdfTitle': ['PDF preview', 'PDF 预览'],
+  'fp.hiddenRowsOne': [
+    'This sheet has a filter or a hidden row in Excel; 1 row is hidden here too. Download it to clear the filter in Excel.',
+    '这张工作表在 Excel 里设了筛选或隐藏行，这里同样隐藏了 1 行。要看全部内容，请下载后在 Excel 里清除筛选。',
+  ],
   'fp.hiddenRows': [
     'This sheet has a filter or hidden rows in Excel; {n} rows are hidden here too. Download it to clear the filter in Excel.',
     '这张工作表在 Excel 里设了筛选或隐藏行，这里同样隐藏了 {n} 行。要看全部内容，请下载后在 Excel 里清除筛选。',

@@ -9,6 +9,7 @@ export default {
   'mem.title': ['Memory', '记忆'],
   'mem.count': ['{n}', '{n} 条'],
   'mem.intro': ['What the employee has noted for itself. Only the memories you may see are listed.', '员工自己记下的事，这里只列出你有权查看的。'],
+  'mem.hiddenOne': ['1 more comes from a place you cannot see and is not shown.', '另有 1 条来自你无权查看的地方，没有显示。'],
   'mem.hidden': ['{n} more come from places you cannot see and are not shown.', '另有 {n} 条来自你无权查看的地方，没有显示。'],
   'mem.empty': ['It has not noted anything yet.', '它还没有记下什么。'],
   'mem.waking': ['Waking the employee’s computer to read its memory…', '正在唤醒员工的电脑，读取记忆…'],

@@ -43,7 +43,13 @@ export function SheetPreview({ reader }: { reader: SheetReader }) {
       ) : (
         <PreviewNotice reason={model ? 'sheetEmpty' : isAnswered ? 'failed' : 'loading'} />
       )}
-      {!!model?.hiddenRows && <footer>{t('fp.hiddenRows', { n: model.hiddenRows.toLocaleString() })}</footer>}
+      {!!model?.hiddenRows && (
+        <footer>
+          {model.hiddenRows === 1
+            ? t('fp.hiddenRowsOne')
+            : t('fp.hiddenRows', { n: model.hiddenRows.toLocaleString() })}
+        </footer>
+      )}
       {model?.truncated && <footer>{t('fp.truncated')}</footer>}
     </>
   )

@@ -117,7 +117,7 @@ export function MemoryCard({
           ))}
         </Group>
       ))}
-      {hidden > 0 && <Hint>{t('mem.hidden', { n: hidden })}</Hint>}
+      {hidden > 0 && <Hint>{hidden === 1 ? t('mem.hiddenOne') : t('mem.hidden', { n: hidden })}</Hint>}
       {data.truncated && <Hint>{t('mem.truncated')}</Hint>}
     </Section>
   )
