@@ -81,8 +81,8 @@ journey(
     server.write(() => redeemPairing(server.app, code, report))
     // A code works once, so the used one is no longer offered.
     await button(page, 'Generate a pairing code').waitFor()
-    await button(row(page, 'rack-7'), '重命名').click()
-    await page.getByLabel('电脑名称').fill('Cellar')
+    await button(row(page, 'rack-7'), 'Rename').click()
+    await page.getByLabel('Computer name').fill('Cellar')
     await page.keyboard.press('Enter')
     const computer = row(page, 'Cellar')
     await button(computer, 'Remove').click()

@@ -33,32 +33,32 @@ journey(
     const page = await open({ as: people.owner, context: DIRECT })
     await openChat(page, conversations.care)
     const window = await openComputer(page, 'files')
-    await window.getByText('局域网直连').waitFor()
+    await window.getByText('Direct, local network').waitFor()
     expect(await accessibilityFaults(page, { within: '.kv-computer' })).toEqual([])
 
-    await button(window, '新建文件夹').click()
+    await button(window, 'New folder').click()
     await page.keyboard.type('/q4 原片/')
     await page.keyboard.press('Enter')
     await button(window, 'q4 原片').click()
-    await window.getByText('此目录为空').waitFor()
+    await window.getByText('This folder is empty').waitFor()
     const file = largeFile(server)
     await window.locator('input[type=file]').setInputFiles(file.path)
-    const fetched = await downloadBy(page, () => button(window, `下载 ${file.name}`).click())
+    const fetched = await downloadBy(page, () => button(window, `Download ${file.name}`).click())
     expect([await sha256Of(inWorkspace(server, `q4 原片/${file.name}`)), await sha256Of(fetched)]).toEqual([
       file.sha256,
       file.sha256,
     ])
-    await button(window, `删除 ${file.name}`).click()
-    await window.getByText('此目录为空').waitFor()
-    await button(window, '发引用卡到对话').click()
+    await button(window, `Delete ${file.name}`).click()
+    await window.getByText('This folder is empty').waitFor()
+    await button(window, 'Mention in the chat').click()
     await window
       .locator('input[type=file]')
       .setInputFiles({ name: 'fail-1.bin', mimeType: '', buffer: Buffer.from('x') })
-    await window.getByRole('alert').getByText('员工电脑拒绝接收此文件').waitFor()
+    await window.getByRole('alert').getByText('did not take this file').waitFor()
     expect(server.requests.filter((line) => /files\/(mkdir|delete)/.test(line))).toEqual([])
 
     await window.getByRole('tab', { name: 'AI Sessions' }).click()
-    await window.getByText('P2P 直连').waitFor()
+    await window.getByTitle('straight to the employee’s computer over WebRTC').waitFor()
     const workspace = window.frameLocator('iframe')
     await workspace.getByRole('button', { name: '核对包邮说明' }).click()
     const text = await downloadBy(page, () => workspace.getByRole('button', { name: /^Download 11/ }).click())
@@ -75,7 +75,7 @@ journey(
 
     // Another presentation keeps the frame and its session.
     await button(window, 'Split').click()
-    await page.getByText('[工作区文件]').last().waitFor()
+    await page.getByText('[Workspace file]').last().waitFor()
     await button(window, 'Chat').click()
     await page
       .getByRole('region', { name: /minimi/i })
@@ -89,17 +89,17 @@ journey(
     ]).toEqual([1, 1])
 
     closePeers(server.app)
-    await window.getByText('P2P 直连').waitFor({ state: 'hidden' })
-    await button(window, '交给 阿砚 继续').click()
-    await page.getByRole('textbox', { name: '补充说明' }).waitFor()
+    await window.getByTitle('straight to the employee’s computer over WebRTC').waitFor({ state: 'hidden' })
+    await button(window, 'Let 阿砚 carry on').click()
+    await page.getByRole('textbox', { name: 'Note' }).waitFor()
     await page.keyboard.press('Escape')
-    await button(window, '交给 阿砚 继续').click()
-    await page.getByRole('textbox', { name: '补充说明' }).fill('把剩下的也压了')
-    await page.getByRole('button', { name: '交接并返回聊天' }).click()
+    await button(window, 'Let 阿砚 carry on').click()
+    await page.getByRole('textbox', { name: 'Note' }).fill('把剩下的也压了')
+    await page.getByRole('button', { name: 'Hand over and go back to the chat' }).click()
     await window.waitFor({ state: 'detached' })
     await expect
       .poll(() => server.app.db.messages.all().map(({ body }) => body))
-      .toContain('[AI 工作台交接 · 线程 th-pictures]\n把剩下的也压了')
+      .toContain('[Handed over from the AI workspace · thread th-pictures]\n把剩下的也压了')
     expect(server.app.db.aiThreads.get('th-pictures')?.isTakenOver).toBe(false)
     await expect.poll(() => server.requests.some((line) => line.includes('/close?'))).toBe(true)
   },
@@ -112,7 +112,7 @@ journey('on a phone the relay carries them, encrypted, and a damaged part is not
   await window.frameLocator('iframe').locator('figure:has(img[src])').getByText('Through the server').waitFor()
   await window.getByRole('tab', { name: 'Workspace Files' }).tap()
   await button(window, 'inbox').tap()
-  await window.getByText('此目录为空').waitFor()
+  await window.getByText('This folder is empty').waitFor()
 
   const stored = () => {
     const [transfer = ''] = readdirSync(join(server.dataDir, 'relay'))
@@ -126,15 +126,15 @@ journey('on a phone the relay carries them, encrypted, and a damaged part is not
   completing.release()
 
   const fetching = server.intercept('GET */content', { hold: true, stage: 'before' })
-  await button(window, `下载 ${file.name}`).tap()
+  await button(window, `Download ${file.name}`).tap()
   await fetching.reached
   const part = readFileSync(stored())
   part.writeUInt8(part.readUInt8(9) ^ 1, 9)
   writeFileSync(stored(), part)
   fetching.release()
-  await window.getByRole('alert').getByText(`下载 ${file.name} 失败`).waitFor()
+  await window.getByRole('alert').getByText(`Could not download ${file.name}`).waitFor()
 
-  expect(await sha256Of(await downloadBy(page, () => button(window, `下载 ${file.name}`).tap()))).toBe(file.sha256)
+  expect(await sha256Of(await downloadBy(page, () => button(window, `Download ${file.name}`).tap()))).toBe(file.sha256)
   await button(window, 'Collapse').tap()
   await window.waitFor({ state: 'detached' })
 })
@@ -144,7 +144,7 @@ journey(
   async ({ open, server }) => {
     const page = await open({ as: people.owner, context: DIRECT })
     const window = await openComputer(page, 'files')
-    await window.getByText('局域网直连').waitFor()
+    await window.getByText('Direct, local network').waitFor()
     const completing = server.intercept('POST */p2p-complete', { hold: true, stage: 'before' })
     const file = largeFile(server)
     await window.locator('input[type=file]').setInputFiles(file.path)
@@ -154,10 +154,10 @@ journey(
     await button(window, 'Collapse').click()
     await page.getByText(file.name).waitFor()
     await openComputer(page, 'files')
-    await window.getByText('正在传输…').waitFor()
+    await window.getByText('Sending…').waitFor()
     await button(window, 'Collapse').click()
     completing.release()
-    await page.getByRole('status').getByText(`已上传 ${file.name}`).waitFor()
+    await page.getByRole('status').getByText(`Uploaded ${file.name}`).waitFor()
     expect(await sha256Of(inWorkspace(server, `inbox/${file.name}`))).toBe(file.sha256)
   },
 )
@@ -171,19 +171,19 @@ journey(
     const attach = (name: string) => page.locator('input[type=file]').first().setInputFiles(program(name))
     const completing = server.intercept('POST */complete', { hold: true, stage: 'before' })
     await attach('setup.exe')
-    await page.getByRole('button', { name: /^直传到/ }).click()
+    await page.getByRole('button', { name: /^Send to .* work computer$/ }).click()
     await completing.reached
     await attach('later.exe')
-    await page.getByText('另有 1 个文件').waitFor()
+    await page.getByText('1 more file(s)').waitFor()
     await openChat(page, conversations.everyone)
     await openChat(page, conversations.care)
-    await page.getByRole('button', { name: '传输中…' }).waitFor()
+    await page.getByRole('button', { name: 'Sending…' }).waitFor()
     completing.release()
     await page.getByRole('log').getByText('inbox/setup.exe').waitFor()
-    await page.getByText('later.exe（2 B）').waitFor()
+    await page.getByText('later.exe (2 B)').waitFor()
     expect(server.app.db.fileTransfers.all()).toHaveLength(1)
-    await page.getByRole('button', { name: '取消', exact: true }).click()
-    await page.getByRole('button', { name: /^直传到/ }).waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Cancel', exact: true }).click()
+    await page.getByRole('button', { name: /^Send to .* work computer$/ }).waitFor({ state: 'detached' })
     const employeeId = server.app.db.fileTransfers.all()[0]?.employeeId
     expect(existsSync(join(server.dataDir, 'workspaces', `${employeeId}/inbox/setup.exe`))).toBe(true)
   },
@@ -215,7 +215,7 @@ journey('a window that is closed while it connects leaves nothing behind', async
 journey('a folder of thousands is listed, though no direct message holds its list', async ({ open, server }) => {
   const page = await open({ as: people.owner, context: DIRECT })
   const window = await openComputer(page, 'files')
-  await window.getByText('局域网直连').waitFor()
+  await window.getByText('Direct, local network').waitFor()
   for (let index = 0; index < 4000; index++) writeFileSync(inWorkspace(server, `goods/photo-${index}.jpg`), '')
   await button(window, 'goods').click()
   await window.getByText('photo-3999.jpg').waitFor()

@@ -62,13 +62,13 @@ journey(
     const page = await open({ as: people.englishOwner })
     await button(page, 'Digital staff').click()
     await button(page, 'New digital employee').click()
-    await button(page, '行政助理').click()
+    await button(page, 'Office assistant').click()
     server.intercept('POST /agents', { status: 502, body: { error: 'Lost on the way' }, stage: 'after', times: 1 })
     await button(page, 'Create').click()
     await page.getByRole('dialog').locator('[role=status].kv-error').waitFor()
     await button(page, 'Create').click()
     await composerOn(page).waitFor()
-    await openProfile(page, '小珂行政助理')
+    await openProfile(page, 'Office assistant')
   },
 )
 

@@ -45,11 +45,11 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   const asked = (pattern: RegExp) => server.requests.filter((line) => pattern.test(line)).length
   const [page, watcher] = await Promise.all([open({ as: people.owner, context }), open({ as: people.member, context })])
   await openChat(page, conversations.withWriter)
-  await button(page, '选择工作台入口').click()
+  await button(page, 'Choose what to open').click()
   await page.getByRole('menuitem', { name: /Workspace Files/ }).click()
   const window = page.getByRole('dialog', { name: "Employee's computer" })
   await window.getByText('goods').waitFor()
-  await window.getByText('局域网直连').waitFor()
+  await window.getByText('Direct, local network').waitFor()
   // Only the attempt is certain: on a busy machine the handshake misses its deadline, and a connection of its own follows.
   const labels = await page.evaluateHandle(() => {
     const opened: string[] = []

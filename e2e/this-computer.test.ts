@@ -196,7 +196,7 @@ journey('a budget is sent as typed, and a refusal keeps it', async ({ open, serv
   app.helper.setVmHost = setVmHost
   await button(page, 'Turn on').click()
   await button(page, 'Install components').click()
-  await page.getByText('均已就绪').waitFor()
+  await page.getByText('are all ready').waitFor()
   const budget = { cpus: 8, memoryMib: 12_288, diskGib: 120, maxVms: 2 }
   expect(app.sent('setVmHost')[1]).toEqual({ enabled: true, budget, lanAllow: ['10.0.0.1:80', '10.0.0.2:80'] })
 })

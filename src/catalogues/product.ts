@@ -2,6 +2,8 @@ import aa from './product/aa'
 import act from './product/act'
 import adm from './product/adm'
 import agentEditor from './product/agent-editor'
+import aiSession from './product/ai-session'
+import aiWorkspace from './product/ai-workspace'
 import answer from './product/answer'
 import ap from './product/ap'
 import as from './product/as'
@@ -22,6 +24,7 @@ import cm from './product/cm'
 import common from './product/common'
 import company from './product/company'
 import computer from './product/computer'
+import computerSays from './product/computer-says'
 import computerUse from './product/computer-use'
 import conn from './product/conn'
 import dash from './product/dash'
@@ -34,6 +37,7 @@ import egress from './product/egress'
 import email from './product/email'
 import emp from './product/emp'
 import engineFailure from './product/engine-failure'
+import files from './product/files'
 import fp from './product/fp'
 import grants from './product/grants'
 import grp from './product/grp'
@@ -76,6 +80,7 @@ import ship from './product/ship'
 import ssh from './product/ssh'
 import status from './product/status'
 import systemRow from './product/system-row'
+import terminal from './product/terminal'
 import time from './product/time'
 import toast from './product/toast'
 import todo from './product/todo'
@@ -96,6 +101,8 @@ export const ExtendedCatalog = {
   ...act,
   ...adm,
   ...agentEditor,
+  ...aiSession,
+  ...aiWorkspace,
   ...answer,
   ...ap,
   ...as,
@@ -116,6 +123,7 @@ export const ExtendedCatalog = {
   ...common,
   ...company,
   ...computer,
+  ...computerSays,
   ...computerUse,
   ...conn,
   ...dash,
@@ -128,6 +136,7 @@ export const ExtendedCatalog = {
   ...email,
   ...emp,
   ...engineFailure,
+  ...files,
   ...fp,
   ...grants,
   ...grp,
@@ -170,6 +179,7 @@ export const ExtendedCatalog = {
   ...ssh,
   ...status,
   ...systemRow,
+  ...terminal,
   ...time,
   ...toast,
   ...todo,

@@ -113,6 +113,7 @@ export default {
   'desktop.pillAttention': ['A system dialog is waiting for a person; the employee is paused', '系统弹窗在等人回答，员工已暂停'],
   'desktop.take': ['Take over', '接管'],
   'desktop.release': ['Hand back', '交还给员工'],
+  'desktop.releaseShort': ['Hand back', '交还'],
   'desktop.forceRelease': ['Hand back', '交还员工'],
   'desktop.hint': [
     'Viewing is read-only. Take over to sign in, pass a captcha or confirm something for the employee; it pauses its desktop work and looks again before resuming once you hand back.',

@@ -1,10 +1,9 @@
 import { aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
 import { sendMessageOptimistic } from '@/core/chat/delivery'
+import { translate } from '@/core/i18n'
 import { directConversationWith } from '@/core/navigation/openers'
 import { useApp } from '@/core/stores/app'
 import { findConversation } from '@/core/stores/conversations'
-
-const DEFAULT_HANDOFF_NOTE = '请读取该线程最新进展，检查当前代码/产物状态并继续推进；完成后先跑验证再向我汇报。'
 
 export interface HandoffTarget {
   computerId: string
@@ -18,7 +17,10 @@ export async function handOffToEmployee({ computerId, agentId, threadId }: Hando
   const selected = findConversation(useApp.getState().selectedConversationId)
   const shared = selected?.members.includes(agentId) ? selected : undefined
   const mention = shared?.kind === 'group' ? `@${agentId} ` : ''
-  const text = `${mention}[AI 工作台交接${threadId ? ` · 线程 ${threadId}` : ''}]\n${note.trim() || DEFAULT_HANDOFF_NOTE}`
+  const heading = threadId
+    ? translate('aiWorkspace.handOff.messageThread', { id: threadId })
+    : translate('aiWorkspace.handOff.message')
+  const text = `${mention}${heading}\n${note.trim() || translate('aiWorkspace.handOff.defaultNote')}`
   const result = await sendMessageOptimistic(shared?.id ?? (await directConversationWith(agentId)), text)
-  if (result === 'failed') throw new Error('交接消息发送失败，请稍后重试')
+  if (result === 'failed') throw new Error(translate('aiWorkspace.handOff.unsent'))
 }

@@ -1,5 +1,6 @@
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { errorMessage } from '@/core/errors'
+import { useTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
@@ -23,8 +24,11 @@ interface HandoffControlProps extends HandoffTarget {
 
 /** The header's button that returns the current thread to the employee, with its panel. */
 export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...target }: HandoffControlProps) {
+  const t = useTranslate()
   const panel = usePopover()
-  const { busy, error, run, setError } = useAction((failure) => errorMessage(failure) || '交接失败，请稍后重试')
+  const { busy, error, run, setError } = useAction(
+    (failure) => errorMessage(failure) || t('aiWorkspace.handOff.failed'),
+  )
   const [isDone, setDone] = useFlash<boolean>(HANDOFF_DONE_FLASH_MS)
 
   function handOff(closeAfter: boolean) {
@@ -38,15 +42,16 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
     })
   }
 
+  const short = name || t('aiWorkspace.handOff.employee')
   const [offer, done] = IS_COARSE_POINTER
-    ? ['交接继续', '已交接 ✓']
-    : [`交给 ${name || '员工'} 继续`, `已交给 ${name || '员工'} ✓`]
-  const who = name || '数字员工'
+    ? [t('aiWorkspace.handOff.offerShort'), t('aiWorkspace.handOff.doneShort')]
+    : [t('aiWorkspace.handOff.offer', { name: short }), t('aiWorkspace.handOff.done', { name: short })]
+  const who = name || t('aiWorkspace.handOff.digitalEmployee')
   return (
     <>
       <Button
         size="small"
-        title="解除人工接管并通知数字员工读取当前 AI 会话上下文继续推进"
+        title={t('aiWorkspace.handOff.hint')}
         {...panel.trigger}
         onClickCapture={() => setError(null)}
       >
@@ -56,24 +61,28 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
         <Popover
           anchor={panel.anchor}
           placement="bottom-end"
-          label="交给数字员工继续"
+          label={t('aiWorkspace.handOff.title')}
           onClose={() => busy || panel.close()}
         >
-          <div className="kv-handoff-panel" lang="zh-CN">
+          <div className="kv-handoff-panel">
             <header>
-              <h2>交给 {who} 继续推进</h2>
-              <IconButton label="关闭" disabled={busy} onClick={panel.close}>
+              <h2>{t('aiWorkspace.handOff.heading', { name: who })}</h2>
+              <IconButton label={t('aiWorkspace.handOff.close')} disabled={busy} onClick={panel.close}>
                 <IconClose />
               </IconButton>
             </header>
-            <p>将自动解除当前线程的人工接管锁，并在对话中唤醒 {who} 读取最新进展、验证并继续执行。</p>
-            <small>{target.threadId ? `线程 ${target.threadId}` : '当前 AI 工作台（将自动读取最近活跃线程）'}</small>
+            <p>{t('aiWorkspace.handOff.body', { name: who })}</p>
+            <small>
+              {target.threadId
+                ? t('aiWorkspace.handOff.thread', { id: target.threadId })
+                : t('aiWorkspace.handOff.newestThread')}
+            </small>
             <TextArea
               data-autofocus
               data-kept
               rows={3}
-              aria-label="补充说明"
-              placeholder="补充说明（可选），例如：刚调好样式，请把剩下的单测补齐并跑通构建"
+              aria-label={t('aiWorkspace.handOff.note')}
+              placeholder={t('aiWorkspace.handOff.noteHint')}
               readOnly={busy}
               value={note}
               onChange={(event) => onNoteChange(event.target.value)}
@@ -84,10 +93,10 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
             {error && <FieldError>{error}</FieldError>}
             <footer>
               <Button size="small" busy={busy} onClick={() => handOff(false)}>
-                {busy ? '交接中…' : '交接并留在此页'}
+                {t(busy ? 'aiWorkspace.handOff.busy' : 'aiWorkspace.handOff.stay')}
               </Button>
               <Button size="small" variant="primary" busy={busy} onClick={() => handOff(true)}>
-                {busy ? '交接中…' : '交接并返回聊天'}
+                {t(busy ? 'aiWorkspace.handOff.busy' : 'aiWorkspace.handOff.leave')}
               </Button>
             </footer>
           </div>

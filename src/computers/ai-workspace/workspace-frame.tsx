@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { Button, Spinner } from '@/ui/button'
 import { IconSparkles, IconWarning } from '@/ui/icons'
@@ -19,6 +20,7 @@ interface AiWorkspaceFrameProps {
 }
 
 export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
+  const t = useTranslate()
   const { computerId, agentId, canControl, initialThreadId: threadId, onFallbackTerminal } = props
   const [view, setView] = useState<WorkspaceView>({ phase: 'loading' })
   const [reconnects, setReconnects] = useState(0)
@@ -46,36 +48,35 @@ export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
 
   const waysOn = (
     <>
-      <Button onClick={reconnect}>重新连接</Button>
-      {onFallbackTerminal && <Button onClick={onFallbackTerminal}>切换至协同终端</Button>}
+      <Button onClick={reconnect}>{t('aiWorkspace.reconnect')}</Button>
+      {onFallbackTerminal && <Button onClick={onFallbackTerminal}>{t('aiWorkspace.toTerminal')}</Button>}
     </>
   )
 
   return (
-    <div className="kv-ai-workspace" lang="zh-CN">
-      {view.phase === 'loading' && <EmptyState icon={<Spinner />}>正在通过珂沃安全隧道连接 AI 工作台…</EmptyState>}
+    <div className="kv-ai-workspace">
+      {view.phase === 'loading' && <EmptyState icon={<Spinner />}>{t('aiWorkspace.connecting')}</EmptyState>}
       {'message' in view && (
         <EmptyState icon={view.phase === 'error' ? <IconWarning /> : <IconSparkles />} action={waysOn}>
-          <p role="alert">{view.message || 'AI 工作台暂不可用'}</p>
+          <p role="alert">{view.message || t('aiWorkspace.unavailable')}</p>
         </EmptyState>
       )}
       {view.phase === 'ready' && (
         <>
-          {view.mode === 'view' && (
-            <InfoNote tone="warn">只读观看模式（已由珂沃权限自动限制为只读令牌，需接管电脑控制权后方可操作）</InfoNote>
-          )}
+          {view.mode === 'view' && <InfoNote tone="warn">{t('aiWorkspace.readOnly')}</InfoNote>}
           <iframe
             key={view.address}
             ref={frame}
-            title="珂沃 AI 工作台"
+            title={t('aiWorkspace.frame')}
             src={view.address}
             allow="clipboard-read; clipboard-write"
             onLoad={() => session.current?.markUiReady()}
           />
-          {!view.uiReady && <EmptyState icon={<Spinner />}>正在加载员工电脑上的 AI 工作台…</EmptyState>}
+          {!view.uiReady && <EmptyState icon={<Spinner />}>{t('aiWorkspace.loading')}</EmptyState>}
           {view.uiReady && view.direct && (
-            <Badge tone="green" dot compact title="文件、图片与视频流量已通过 WebRTC P2P 直连员工电脑">
-              P2P 直连{view.direct.rttMs !== null && ` · ${view.direct.rttMs}ms`}
+            <Badge tone="green" dot compact title={t('aiWorkspace.directHint')}>
+              {t('aiWorkspace.direct')}
+              {view.direct.rttMs !== null && ` · ${view.direct.rttMs}ms`}
             </Badge>
           )}
         </>

@@ -3,8 +3,10 @@
 // 1. A session that was granted is always closed, also one that arrives after the stop.
 // 2. Only the frame's own window is heard, and only its origin is spoken to.
 // 3. A request that can't go over the channel is answered at once with `ok` false, so that the frame takes its own road.
+
 import { type AiWorkspaceSession, aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
+import { translate } from '@/core/i18n'
 import { fieldsOf, isString, stringOrNull, trimmedOrNull, type UnknownRecord } from '@/core/rules/values'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { refusalText } from '../desktop/messages'
@@ -46,7 +48,7 @@ export class WorkspaceSession {
     window.addEventListener('message', (event) => this.hearFrame(event), { signal: this.stopping.signal })
     this.show(this.view)
     this.start().catch((failure) =>
-      this.show({ phase: 'error', message: refusalText(failure) || '无法连接员工电脑上的 AI 工作台' }),
+      this.show({ phase: 'error', message: refusalText(failure) || translate('aiWorkspace.unreachable') }),
     )
   }
 
@@ -67,9 +69,7 @@ export class WorkspaceSession {
     const registering = registerP2PServiceWorker()
     const { enabled, t3codeAvailable, access } = await aiWorkspacesApi.t3codeStatus(computerId, agentId)
     if (!enabled || !t3codeAvailable) {
-      const message = enabled
-        ? '该员工电脑尚未完成 AI 工作台自动安装，请稍候片刻重试，或先切换至协同终端。'
-        : '当前企业尚未开启「AI 会话工作台」开关，可先使用协同终端。'
+      const message = enabled ? translate('aiWorkspace.notInstalled') : translate('aiWorkspace.switchedOff')
       this.show({ phase: 'unavailable', message })
       return
     }
@@ -79,11 +79,11 @@ export class WorkspaceSession {
     const grant = await aiWorkspacesApi.t3codeSession(computerId, { mode, threadId: threadId || undefined }, agentId)
     this.grant = grant
     if (signal.aborted) closeAiWorkspaceSession(grant)
-    if (!grant.uiUrl) throw new Error('控制面尚未启用 AI 工作台界面入口，请刷新重试。')
+    if (!grant.uiUrl) throw new Error(translate('aiWorkspace.noAddress'))
     const worker = await registering
     const address = /^https?:\/\//.test(grant.uiUrl) ? grant.uiUrl : SERVER_ORIGIN + grant.uiUrl
     // A frame runs a "javascript:" address as this page.
-    if (!/^(https?:\/)?\//.test(address)) throw new Error('无法连接员工电脑上的 AI 工作台')
+    if (!/^(https?:\/)?\//.test(address)) throw new Error(translate('aiWorkspace.unreachable'))
     this.show({ phase: 'ready', address, mode, uiReady: false, direct: null })
 
     const channel = await openAiWorkspaceDirectChannel({ computerId, agentId, grant, signal })

@@ -1,7 +1,9 @@
 // Files on their way from a chat to an employee's computer. They outlive the banner that offered them, which shows
 // them again when the person comes back.
+
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { errorMessage } from '@/core/errors'
+import { translate } from '@/core/i18n'
 import { onContextChange, rememberContext } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { createStore } from '@/core/store'
@@ -51,7 +53,7 @@ export async function dropOnComputer(offer: Offer, agent: Offer['agents'][number
     forgetChatDrop(draftKey)
     onSettled(candidates)
   } catch (failure) {
-    const error = errorMessage(failure) || '传输到员工工作电脑失败'
+    const error = errorMessage(failure) || translate('files.drop.failed')
     show({ error })
     if (isSameContext() && !shownBanners.has(draftKey)) useStatusToast.getState().show(`${agent.name}：${error}`)
   }

@@ -1,4 +1,5 @@
 import { MIB } from '@/core/format/bytes'
+import { translate } from '@/core/i18n'
 import type { Bytes } from '@/core/rules/bytes'
 import { Sha256 } from './sha256'
 
@@ -30,7 +31,7 @@ export class Download {
     try {
       if (typeof sizeBytes === 'number' && sizeBytes !== this.sizeBytes) throw incomplete()
       if (typeof sha256 === 'string' && sha256.toLowerCase() !== (await this.hash.hex()))
-        throw new Error('下载文件校验失败（SHA-256 不一致），请重试')
+        throw new Error(translate('files.hashDiffers'))
       return new Blob(this.blobs)
     } finally {
       this.cancel()
@@ -50,4 +51,4 @@ export class Download {
   }
 }
 
-export const incomplete = () => new Error('下载的文件不完整，请重试')
+export const incomplete = () => new Error(translate('files.incomplete'))

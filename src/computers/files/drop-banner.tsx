@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { formatByteSize } from '@/core/format/bytes'
+import { useTranslate } from '@/core/i18n'
 import { sumOf } from '@/core/rules/lists'
 import type { Slots } from '@/core/slots'
 import { Button, IconButton } from '@/ui/button'
@@ -12,6 +13,7 @@ import './drop-banner.css'
 
 /** Offers an employee's work computer for the files that the chat can't take. */
 export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
+  const t = useTranslate()
   const { draftKey, agents, chatMaxBytes, onSettled } = offer
   const [chosenId, setChosenId] = useState<string>()
   const drop = useChatDrops((drops) => drops[draftKey])
@@ -32,34 +34,36 @@ export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
   }
   const size = formatByteSize(sumOf(candidates, ({ file }) => file.size))
   const what =
-    candidates.length > 1 ? `共 ${candidates.length} 个文件（合计 ${size}）` : `${first.file.name}（${size}）`
+    candidates.length > 1
+      ? t('files.drop.many', { n: candidates.length, size })
+      : t('files.drop.one', { name: first.file.name, size })
   const headline = candidates.some(({ reason }) => reason === 'too_large')
-    ? `文件超出当前聊天上限（${formatByteSize(chatMaxBytes)}），可直接发到员工工作电脑`
-    : '该文件格式更适合直接发到员工工作电脑处理'
+    ? t('files.drop.tooLarge', { size: formatByteSize(chatMaxBytes) })
+    : t('files.drop.otherType')
 
   return (
-    <section className="kv-drop-banner" lang="zh-CN" aria-label={headline}>
+    <section className="kv-drop-banner" aria-label={headline}>
       <header>
         <IconMonitor />
         <div>
           <b>{headline}</b>
-          <p>{what} · 优先点对点直连，网络受限时自动切换「安全中转（自动加密）」</p>
+          <p>{t('files.drop.route', { what })}</p>
         </div>
         {!busy && (
-          <IconButton label="关闭" onClick={dismiss}>
+          <IconButton label={t('files.close')} onClick={dismiss}>
             <IconClose />
           </IconButton>
         )}
       </header>
       {busy && drop.current && <TransferMeter {...drop.current} />}
-      {waiting > 0 && <p role="status">{`另有 ${waiting} 个文件，传完这批后可继续发送`}</p>}
+      {waiting > 0 && <p role="status">{t('files.drop.waiting', { n: waiting })}</p>}
       {drop?.error && <FieldError>{drop.error}</FieldError>}
       <footer>
         {agents.length > 1 ? (
           <span>
-            目标员工：
+            {t('files.drop.to')}
             <Select
-              ariaLabel="目标员工"
+              ariaLabel={t('files.drop.toLabel')}
               inputSize="sm"
               options={agents.map(({ id, name }) => ({ value: id, label: name }))}
               value={agent.id}
@@ -68,15 +72,15 @@ export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
             />
           </span>
         ) : (
-          <span>将落入「{agent.name}」的隔离收件箱并发送引用卡</span>
+          <span>{t('files.drop.inbox', { name: agent.name })}</span>
         )}
         {!busy && (
           <Button size="small" variant="ghost" onClick={dismiss}>
-            取消
+            {t('files.cancel')}
           </Button>
         )}
         <Button size="small" variant="primary" busy={busy} onClick={() => dropOnComputer(offer, agent, candidates)}>
-          {busy ? '传输中…' : `直传到「${agent.name}」的工作电脑`}
+          {busy ? t('files.drop.busy') : t('files.drop.send', { name: agent.name })}
         </Button>
       </footer>
     </section>

@@ -1,6 +1,9 @@
 // Brings a file from an employee's workspace: over an open channel, else through the relay, sealed to a key pair that
 // is made for this one transfer and never leaves the page.
+
 import { computerFilesApi, type FileTransport } from '@/core/api/computers/files'
+import { inReadersWords } from '@/core/format/computer-words'
+import { translate } from '@/core/i18n'
 import {
   createTransferKeyPair,
   decryptFilePart,
@@ -38,7 +41,7 @@ export const fetchFileFromComputer = (options: FetchOptions): Promise<FetchedFil
 
 async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<FetchedFile> {
   const { scope = 'workspace', relativePath: relPath, sizeBytes } = options
-  const route = { transport: 'p2p', badge: channel.transportBadge, hint: '正在通过点对点直连下载…' } as const
+  const route = { transport: 'p2p', badge: channel.transportBadge, hint: translate('files.directDownload') } as const
   const report = progressOf(route, sizeBytes, options.onProgress)
   const transferId = `ft-${Date.now().toString(16).padEnd(24, '0')}`
 
@@ -46,15 +49,15 @@ async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<
   const blob = await channel.pullFile({ transferId, scope, relPath }, (received) =>
     report('uploading', 10 + 89 * shareOf(received, sizeBytes), received),
   )
-  report('completed', 100, blob.size, '下载完成')
+  report('completed', 100, blob.size, translate('files.downloaded'))
   return { blob, transport: 'p2p', badge: route.badge }
 }
 
 async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
   const { computerId, agentId, fileName, relativePath, scope = 'workspace', sizeBytes, onProgress } = options
   const keys = await createTransferKeyPair()
-  if (!keys) throw new Error('当前浏览器环境不支持端到端加密下载，请使用现代浏览器或 HTTPS 访问')
-  const { transfer, badge, hint } = await computerFilesApi.planTransfer(computerId, {
+  if (!keys) throw new Error(translate('files.noEncryptedDownload'))
+  const { transfer, ...plan } = await computerFilesApi.planTransfer(computerId, {
     agentId,
     plane: 'workspace_tab',
     direction: 'from_computer',
@@ -66,20 +69,20 @@ async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
     recipientPublicKeyB64: keys.publicKeyB64,
   })
   const { id: transferId, transport } = transfer
-  const route = { transport, badge, hint }
-  progressOf(route, sizeBytes, onProgress)('preparing', 15, 0, '正在请求员工电脑加密打包文件…')
+  const route = { transport, badge: inReadersWords(plan.badge), hint: inReadersWords(plan.hint) }
+  progressOf(route, sizeBytes, onProgress)('preparing', 15, 0, translate('files.packing'))
 
   const staged = await watchTransfer(computerId, transferId, {
     polls: 90,
     everyMs: 700,
-    failure: '员工电脑打包文件失败',
+    failure: translate('files.packFailed'),
     find: ({ transfer: { sealedDek, ...record }, downloadUrl }) =>
       record.status === 'staged' && downloadUrl && sealedDek ? { ...record, sealedDek, downloadUrl } : undefined,
   })
-  if (!staged) throw new Error('等待员工电脑加密上传超时，请稍后重试')
+  if (!staged) throw new Error(translate('files.packTimeout'))
 
   const report = progressOf(route, staged.sizeBytes ?? sizeBytes, onProgress)
-  report('uploading', 55, 0, '正在下载并本地解密文件…')
+  report('uploading', 55, 0, translate('files.decrypting'))
   const encrypted = await downloadParts(staged.downloadUrl)
   const key = await openSealedFileKey(keys.privateKey, transferId, staged.sealedDek)
   const partSizes = staged.partSizes?.length ? staged.partSizes : [encrypted.size - GCM_TAG_BYTES]
@@ -93,7 +96,7 @@ async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
     const blob = await download.finish({ sha256: staged.sha256 })
     computerFilesApi.confirmDownload(computerId, transferId).catch(() => {})
     report('completed', 100, blob.size)
-    return { blob, transport, badge }
+    return { blob, transport, badge: route.badge }
   } finally {
     download.cancel()
   }
@@ -103,6 +106,6 @@ async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
 async function downloadParts(address: string): Promise<Blob> {
   const isOwn = /^\/(?![/\\])/.test(address)
   const response = await (isOwn ? fetch(SERVER_ORIGIN + address, { headers: sessionHeaders() }) : fetch(address))
-  if (!response.ok) throw new Error(`下载加密文件失败（HTTP ${response.status}）`)
+  if (!response.ok) throw new Error(translate('files.fetchFailed', { status: response.status }))
   return response.blob()
 }

@@ -1,4 +1,5 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
@@ -22,6 +23,7 @@ interface WorkspaceFileBrowserProps {
 }
 
 export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compact }: WorkspaceFileBrowserProps) {
+  const t = useTranslate()
   const [files] = useState(() => workspaceFilesOf(computerId, agentId))
   useEffect(() => {
     void files.load()
@@ -50,7 +52,7 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
   }
 
   return (
-    <div className="kv-workspace-files" lang="zh-CN" data-compact={compact || undefined} {...dropZone}>
+    <div className="kv-workspace-files" data-compact={compact || undefined} {...dropZone}>
       <header>
         <Breadcrumb folder={listing?.subpath ?? ''} onOpen={(folder) => files.list(folder)} />
         <TransportBadge text={transportBadge(state)} />
@@ -63,16 +65,16 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
               busy={refreshing}
               onClick={() => files.refresh()}
             >
-              {refreshing ? '刷新中…' : '刷新'}
+              {t(refreshing ? 'files.refreshing' : 'files.refresh')}
             </Button>
           )}
           {listing && (
             <Button size="small" icon={<IconPlus />} aria-expanded={isNaming} onClick={() => setNaming(!isNaming)}>
-              新建文件夹
+              {t('files.newFolder')}
             </Button>
           )}
           <Button size="small" variant="primary" icon={<IconArrowUp />} onClick={pick}>
-            上传到此目录
+            {t('files.upload')}
           </Button>
         </span>
         <input
@@ -89,8 +91,14 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
 
       {isNaming && <NewFolderRow onCreate={(name) => files.createFolder(name)} onClose={() => setNaming(false)} />}
       {Object.entries(running).map(([number, { kind, progress }]) => {
-        const sending = progress.phase === 'delivering' ? '正在送达员工电脑…' : '正在传输…'
-        return <TransferMeter key={number} title={kind === 'download' ? '正在下载…' : sending} progress={progress} />
+        const sending = progress.phase === 'delivering' ? t('files.delivering') : t('files.sending')
+        return (
+          <TransferMeter
+            key={number}
+            title={kind === 'download' ? t('files.downloading') : sending}
+            progress={progress}
+          />
+        )
       })}
       {error && (
         <InfoNote tone="alarm" role="alert">
@@ -108,10 +116,11 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
 }
 
 function Breadcrumb({ folder, onOpen }: { folder: string; onOpen(folder: string): void }) {
+  const t = useTranslate()
   const names = folder.split('/').filter(Boolean)
   return (
-    <nav aria-label="当前目录">
-      {['工作区根目录', ...names].map((name, depth) => (
+    <nav aria-label={t('files.here')}>
+      {[t('files.root'), ...names].map((name, depth) => (
         <span key={depth}>
           {depth > 0 && <i aria-hidden>/</i>}
           <button
@@ -129,9 +138,10 @@ function Breadcrumb({ folder, onOpen }: { folder: string; onOpen(folder: string)
 }
 
 function TransportBadge({ text }: { text: string | null }) {
+  const t = useTranslate()
   if (!text) return null
-  const isDirect = text.includes('直连')
-  const title = isDirect ? '文件直接送达员工电脑，不经过云端' : '目录实时同步，文件加密暂存并在送达后自动清除'
+  const isDirect = text !== t('files.relay')
+  const title = t(isDirect ? 'files.directHint' : 'files.relayHint')
   return (
     <Badge tone={isDirect ? 'green' : 'blue'} title={title} dot compact>
       {text}
@@ -140,6 +150,7 @@ function TransportBadge({ text }: { text: string | null }) {
 }
 
 function NewFolderRow({ onCreate, onClose }: { onCreate(name: string): Promise<boolean>; onClose(): void }) {
+  const t = useTranslate()
   const [name, setName] = useState('')
   return (
     <form
@@ -156,14 +167,14 @@ function NewFolderRow({ onCreate, onClose }: { onCreate(name: string): Promise<b
     >
       <Input
         autoFocus
-        aria-label="文件夹名称"
-        placeholder="输入新建文件夹名称，如 q4-raw-data"
+        aria-label={t('files.folderName')}
+        placeholder={t('files.folderNameHint')}
         value={name}
         onChange={(event) => setName(event.target.value)}
       />
-      <Button type="submit">创建</Button>
+      <Button type="submit">{t('files.create')}</Button>
       <Button variant="ghost" onClick={onClose}>
-        取消
+        {t('files.cancel')}
       </Button>
     </form>
   )

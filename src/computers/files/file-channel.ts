@@ -3,10 +3,13 @@
 // 1. Every request ends: with its answer, its time limit, or the channel.
 // 2. One pull runs at a time. It counts as done only if no byte is missing, and size and checksum agree.
 // 3. A push holds only a few slices of its file, and stops as soon as the computer refuses it.
+
 import { computerFilesApi, type FileAction, type FileContext, type WorkspaceListing } from '@/core/api/computers/files'
 import { MIB } from '@/core/format/bytes'
+import { inReadersWords } from '@/core/format/computer-words'
+import { translate } from '@/core/i18n'
 import { chunkPayloadBytes, readFileChunkFrame, writeFileChunkFrame } from '@/core/rules/computers/file-frames'
-import { countOrZero, nonEmptyText, parseJsonRecord, stringOrNull, type UnknownRecord } from '@/core/rules/values'
+import { countOrZero, parseJsonRecord, stringOrEmpty, stringOrNull, type UnknownRecord } from '@/core/rules/values'
 import type { DirectChannel } from '../channels/direct-channel'
 import { hasPeerConnections, negotiateChannel, openMuxChannel } from '../channels/open-channel'
 import { peerConnectionPool } from '../channels/peer-pool'
@@ -33,7 +36,7 @@ export interface RemoteFile {
 
 type OnBytes = (bytes: number) => void
 
-const interrupted = () => new Error('直连通道中断，请重试')
+const interrupted = () => new Error(translate('files.interrupted'))
 
 export class DirectFileChannel {
   readonly transportBadge: string
@@ -46,7 +49,7 @@ export class DirectFileChannel {
   private lastPull: Promise<unknown> = Promise.resolve()
 
   constructor(private readonly direct: DirectChannel) {
-    this.transportBadge = direct.pair?.includes('host') ? '局域网直连' : '点对点直连'
+    this.transportBadge = direct.pair?.includes('host') ? translate('files.directLan') : translate('files.direct')
     direct.attach({
       onMessage: (message) => (typeof message === 'string' ? this.takeAnswer(message) : this.takeFrame(message)),
       onClose: () => this.lose(),
@@ -98,7 +101,7 @@ export class DirectFileChannel {
 
   close(): void {
     this.direct.close()
-    const error = new Error('连接已关闭')
+    const error = new Error(translate('files.channelClosed'))
     for (const { reject } of this.pendingJson.values()) reject(error)
     this.pendingJson.clear()
     this.pull?.reject(error)
@@ -115,12 +118,12 @@ export class DirectFileChannel {
   }
 
   private async rpc(id: string, message: object, timeoutMs = REQUEST_TIMEOUT_MS): Promise<UnknownRecord> {
-    if (!this.isOpen) throw new Error('直连通道已断开')
+    if (!this.isOpen) throw new Error(translate('files.channelLost'))
     let timer: ReturnType<typeof setTimeout> | undefined
     try {
       return await new Promise((resolve, reject) => {
         this.pendingJson.set(id, { resolve, reject })
-        timer = setTimeout(() => reject(new Error('文件操作超时')), timeoutMs)
+        timer = setTimeout(() => reject(new Error(translate('files.timeout'))), timeoutMs)
         this.direct.send(JSON.stringify(message))
       })
     } finally {
@@ -188,7 +191,7 @@ export class DirectFileChannel {
     else if (answer.type !== 'error') this.pendingJson.get(id)?.resolve(answer)
     else
       for (const waiting of [this.pendingJson.get(id), pull])
-        waiting?.reject(new Error(nonEmptyText(answer.message) ?? '操作失败'))
+        waiting?.reject(new Error(inReadersWords(stringOrEmpty(answer.message)) || translate('files.failed')))
   }
 
   private takeFrame(message: ArrayBuffer): void {

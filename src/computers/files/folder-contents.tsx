@@ -1,5 +1,6 @@
 import type { WorkspaceEntry } from '@/core/api/computers/files'
 import { formatByteSize } from '@/core/format/bytes'
+import { useTranslate } from '@/core/i18n'
 import { Button, Spinner } from '@/ui/button'
 import { IconArrowUp, IconDocument, IconFolder, IconLock, IconWarning } from '@/ui/icons'
 import { takeLostFocus } from '@/ui/layers/focus'
@@ -15,6 +16,7 @@ interface FolderContentsProps {
 
 /** The entries of the current folder, or why there are none to show. */
 export function FolderContents({ files, employeeName, onPick, onNewFolder }: FolderContentsProps) {
+  const t = useTranslate()
   const { loading, policy, listing, error } = files.useState()
   const action = (label: string, onClick: () => void) => (
     <Button size="small" onClick={onClick}>
@@ -22,57 +24,60 @@ export function FolderContents({ files, employeeName, onPick, onNewFolder }: Fol
     </Button>
   )
 
-  if (loading) return <EmptyState icon={<Spinner />}>正在连接工作区…</EmptyState>
+  if (loading) return <EmptyState icon={<Spinner />}>{t('files.connecting')}</EmptyState>
   if (!policy) {
     return (
       <EmptyState
         icon={<IconWarning />}
-        hint={error ?? '服务端请求失败，请稍后重试。'}
-        action={action('重试', () => files.load())}
+        hint={error ?? t('files.policyFailedHint')}
+        action={action(t('files.retry'), () => files.load())}
       >
-        暂时无法读取工作区文件配置
+        {t('files.policyFailed')}
       </EmptyState>
     )
   }
   if (!mayBrowse(policy)) {
     return (
-      <EmptyState icon={<IconLock />} hint={error ?? '当前企业未开启工作区大文件功能，或你暂无此员工电脑的操作权限。'}>
-        暂不可浏览此工作区目录
+      <EmptyState icon={<IconLock />} hint={error ?? t('files.closedHint')}>
+        {t('files.closed')}
       </EmptyState>
     )
   }
   if (!listing) {
     const hint = policy.allowSecureRelay
-      ? `暂时无法读取目录列表（${error ?? '员工电脑离线或客户端待升级'}）。仍可使用「安全中转（自动加密）」（单文件上限 ${formatByteSize(policy.maxRelayFileBytes)}）先将文件加密暂存，待员工电脑上线后自动送达。`
-      : '当前企业策略仅允许直连传输，正在尝试建立点对点直连。'
+      ? t('files.unlistedRelay', {
+          reason: error ?? t('files.unlistedReason'),
+          size: formatByteSize(policy.maxRelayFileBytes),
+        })
+      : t('files.directOnly')
     const actions = (
       <>
-        {action('选择大文件上传', onPick)}
-        {action('重新连接', () => files.load())}
+        {action(t('files.pickLarge'), onPick)}
+        {action(t('files.reconnect'), () => files.load())}
       </>
     )
     return (
       <EmptyState icon={<IconArrowUp />} hint={hint} action={actions}>
-        拖拽大文件到这里即可传给 {employeeName || '数字员工'}
+        {t('files.unlisted', { name: employeeName || t('files.employee') })}
       </EmptyState>
     )
   }
   if (listing.entries.length === 0) {
     const actions = (
       <>
-        {action('选择文件上传', onPick)}
-        {action('新建文件夹', onNewFolder)}
+        {action(t('files.pick'), onPick)}
+        {action(t('files.newFolder'), onNewFolder)}
       </>
     )
     return (
       <EmptyState icon={<IconFolder />} action={actions}>
-        此目录为空。可直接拖入大文件上传到 {listing.subpath || 'inbox（工作区收件箱）'}。
+        {t('files.empty', { folder: listing.subpath || t('files.inbox') })}
       </EmptyState>
     )
   }
   return (
     // A new list for each folder, so that it starts at its top and takes the focus which the pressed row has lost.
-    <ul key={listing.subpath} ref={takeLostFocus} tabIndex={-1} aria-label={listing.subpath || '工作区根目录'}>
+    <ul key={listing.subpath} ref={takeLostFocus} tabIndex={-1} aria-label={listing.subpath || t('files.root')}>
       {listing.entries.map((entry) => (
         <EntryRow key={entry.relPath} entry={entry} files={files} />
       ))}
@@ -81,6 +86,7 @@ export function FolderContents({ files, employeeName, onPick, onNewFolder }: Fol
 }
 
 function EntryRow({ entry, files }: { entry: WorkspaceEntry; files: WorkspaceFiles }) {
+  const t = useTranslate()
   const { name, relPath, kind, sizeBytes } = entry
   const isFolder = kind === 'dir'
   const download = () => files.download(entry)
@@ -90,14 +96,19 @@ function EntryRow({ entry, files }: { entry: WorkspaceEntry; files: WorkspaceFil
         {isFolder ? <IconFolder /> : <IconDocument />}
         <span className="kv-cut">{name}</span>
       </button>
-      <small>{isFolder ? '目录' : formatByteSize(sizeBytes)}</small>
+      <small>{isFolder ? t('files.folder') : formatByteSize(sizeBytes)}</small>
       {!isFolder && (
-        <Button size="small" variant="ghost" aria-label={`下载 ${name}`} onClick={download}>
-          下载
+        <Button size="small" variant="ghost" aria-label={t('files.downloadNamed', { name })} onClick={download}>
+          {t('files.download')}
         </Button>
       )}
-      <Button size="small" variant="ghost" aria-label={`删除 ${name}`} onClick={() => files.remove(entry)}>
-        删除
+      <Button
+        size="small"
+        variant="ghost"
+        aria-label={t('files.deleteNamed', { name })}
+        onClick={() => files.remove(entry)}
+      >
+        {t('files.delete')}
       </Button>
     </li>
   )

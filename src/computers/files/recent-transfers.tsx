@@ -1,15 +1,17 @@
 import { useState } from 'react'
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { formatByteSize } from '@/core/format/bytes'
+import { useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { Button } from '@/ui/button'
 import { IconCheckCircle, IconClock } from '@/ui/icons'
 import { fileTransferCardText, type TransferResult } from './transfer'
 
 export function RecentTransfers({ transfers, employeeName }: { transfers: TransferResult[]; employeeName?: string }) {
+  const t = useTranslate()
   return (
-    <section className="kv-recent-transfers" aria-label="本次已传输文件">
-      <h2 className="kv-label-small">本次已传输文件</h2>
+    <section className="kv-recent-transfers" aria-label={t('files.recent')}>
+      <h2 className="kv-label-small">{t('files.recent')}</h2>
       <ul>
         {transfers.map((transfer) => (
           <TransferRow key={transfer.transferId} transfer={transfer} employeeName={employeeName} />
@@ -20,6 +22,7 @@ export function RecentTransfers({ transfers, employeeName }: { transfers: Transf
 }
 
 function TransferRow({ transfer, employeeName }: { transfer: TransferResult; employeeName?: string }) {
+  const t = useTranslate()
   const { fileName, relativePath, sizeBytes, badge, status } = transfer
   const conversationId = useApp((app) => app.selectedConversationId)
   const [isSent, setSent] = useState(false)
@@ -38,7 +41,7 @@ function TransferRow({ transfer, employeeName }: { transfer: TransferResult; emp
       </div>
       {conversationId && (
         <Button size="small" disabled={isSent} onClick={() => sendCard(conversationId)}>
-          {isSent ? '已发到对话 ✓' : '发引用卡到对话'}
+          {t(isSent ? 'files.cardSent' : 'files.sendCard')}
         </Button>
       )}
     </li>

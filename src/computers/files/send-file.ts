@@ -2,7 +2,10 @@
 //
 // 1. A send ends well only after every byte has been handed over.
 // 2. If the plan names a device key, the file travels encrypted or not at all. Without one it is never called encrypted.
+
 import { computerFilesApi, type FileContext, type TransferPlan, type TransferPlane } from '@/core/api/computers/files'
+import { inReadersWords } from '@/core/format/computer-words'
+import { translate } from '@/core/i18n'
 import {
   createFileKey,
   encryptFilePart,
@@ -60,7 +63,7 @@ async function send(options: SendOptions): Promise<TransferResult> {
 async function push(options: SendOptions, plan: TransferPlan, channel: DirectFileChannel): Promise<TransferResult> {
   const { computerId, file } = options
   const { id: transferId, scope, relativePath } = plan.transfer
-  const route = { transport: 'p2p', badge: channel.transportBadge, hint: plan.hint } as const
+  const route = { transport: 'p2p', badge: channel.transportBadge, hint: inReadersWords(plan.hint) } as const
   const report = progressOf(route, file.size, options.onProgress)
 
   report('uploading', 0)
@@ -77,15 +80,15 @@ async function push(options: SendOptions, plan: TransferPlan, channel: DirectFil
 async function sendByRelay({ computerId, file, onProgress }: SendOptions, plan: TransferPlan): Promise<TransferResult> {
   const { id: transferId, transport, relativePath } = plan.transfer
   const deviceKey = plan.devicePublicKeyB64
-  const route = deviceKey
-    ? { transport, badge: plan.badge, hint: plan.hint }
-    : { transport, badge: plan.badge.replace(/（?自动加密）?/, ''), hint: plan.hint.includes('加密') ? '' : plan.hint }
+  const badge = deviceKey ? plan.badge : plan.badge.replace(/（?自动加密）?/, '')
+  const hint = !deviceKey && plan.hint.includes('加密') ? '' : plan.hint
+  const route = { transport, badge: inReadersWords(badge), hint: inReadersWords(hint) }
   const report = progressOf(route, file.size, onProgress)
   report('preparing', 0)
 
   const key = createFileKey()
   const sealedDek = deviceKey ? await sealFileKey(deviceKey, transferId, key) : null
-  if (deviceKey && !sealedDek) throw new Error('当前浏览器环境不支持端到端加密上传，请使用现代浏览器或 HTTPS 访问')
+  if (deviceKey && !sealedDek) throw new Error(translate('files.noEncryptedUpload'))
   const partSizes = partSizesOf(file.size, plan.multipart?.partSizeBytes || undefined)
   const upload = transport === 'staging' ? stagingUpload(computerId, plan, partSizes.length) : localUpload(plan)
   const sha256 = await sha256Hex(file)
@@ -109,7 +112,7 @@ async function sendByRelay({ computerId, file, onProgress }: SendOptions, plan: 
   const isDelivered = await watchTransfer(computerId, transferId, {
     polls: 25,
     everyMs: 1000,
-    failure: '员工电脑接收文件失败',
+    failure: translate('files.receiveFailed'),
     find: ({ transfer }) => transfer.status === 'completed',
   })
   report('completed', 100, file.size)
@@ -131,9 +134,9 @@ function stagingUpload(computerId: string, { transfer, multipart }: TransferPlan
       addresses.push(...((await computerFilesApi.uploadAddresses(computerId, transfer.id, numbers)).parts ?? []))
     }
     const address = addressOf(partNumber)
-    if (!address) throw new Error(`缺少第 ${partNumber} 片上传地址`)
+    if (!address) throw new Error(translate('files.partAddress', { n: partNumber }))
     const response = await fetch(address, { method: 'PUT', body })
-    if (!response.ok) throw new Error(`安全中转分片上传失败（HTTP ${response.status}）`)
+    if (!response.ok) throw new Error(translate('files.partFailed', { status: response.status }))
     parts.push({ partNumber, etag: response.headers.get('etag') ?? `"part-${partNumber}"` })
   }
   return { add, end: async () => parts }
@@ -141,13 +144,13 @@ function stagingUpload(computerId: string, { transfer, multipart }: TransferPlan
 
 /** All parts go to the server itself, in one request. */
 function localUpload({ localUploadUrl }: TransferPlan) {
-  if (!localUploadUrl?.startsWith('/')) throw new Error('本地安全中转上传失败（缺少上传地址）')
+  if (!localUploadUrl?.startsWith('/')) throw new Error(translate('files.relayAddress'))
   const parts: Blob[] = []
 
   async function end() {
     const headers = { 'content-type': 'application/octet-stream', ...sessionHeaders() }
     const response = await fetch(SERVER_ORIGIN + localUploadUrl, { method: 'PUT', headers, body: new Blob(parts) })
-    if (!response.ok) throw new Error(`本地安全中转上传失败（HTTP ${response.status}）`)
+    if (!response.ok) throw new Error(translate('files.relayFailed', { status: response.status }))
     return undefined
   }
   return { add: (part: Blob) => parts.push(part), end }

@@ -1,4 +1,5 @@
 import { MIB } from '@/core/format/bytes'
+import { translate } from '@/core/i18n'
 import { bytesToHex } from '@/core/rules/bytes'
 
 /** The platform hashes only what is in memory whole. Up to here that is quicker than starting a worker. */
@@ -39,7 +40,7 @@ function startWorker() {
   const worker = new Worker(new URL('./sha256.worker.ts', import.meta.url), { type: 'module' })
   const result = new Promise<Uint8Array>((resolve, reject) => {
     worker.onmessage = ({ data }) => (typeof data === 'string' ? reject(new Error(data)) : resolve(data))
-    worker.onerror = () => reject(new Error('无法计算文件校验值，请重试'))
+    worker.onerror = () => reject(new Error(translate('files.hashFailed')))
   })
   // It may fail before anybody waits for it.
   result.catch(() => {})

@@ -1,7 +1,10 @@
 // What sending and fetching a file have in common.
+
 import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
 import { holdPageDuring } from '@/core/device/unsaved'
 import { formatByteSize } from '@/core/format/bytes'
+import { inReadersWords } from '@/core/format/computer-words'
+import { translate } from '@/core/i18n'
 import { type FileTransfer, useFileTransfers } from '@/core/stores/file-transfers'
 import { wait } from '@/core/wait'
 
@@ -81,7 +84,8 @@ export async function watchTransfer<Found>(computerId: string, transferId: strin
   for (let poll = 0; poll < watch.polls; poll++) {
     await wait(watch.everyMs)
     const state = await computerFilesApi.transfer(computerId, transferId)
-    if (state.transfer.status === 'failed') throw new Error(state.transfer.errorMessage || watch.failure)
+    if (state.transfer.status === 'failed')
+      throw new Error(inReadersWords(state.transfer.errorMessage ?? '') || watch.failure)
     const found = watch.find(state)
     if (found) return found
   }
@@ -91,11 +95,12 @@ export async function watchTransfer<Found>(computerId: string, transferId: strin
 /** Tells the conversation, and the employee in it, where a file has landed. */
 export function fileTransferCardText(result: TransferResult, agentName?: string): string {
   const { fileName, sizeBytes, badge, relativePath, status, encrypted, sha256 } = result
-  const place = agentName ? `「${agentName}」的工作电脑` : '工作电脑'
-  const state = status === 'completed' ? '已送达工作区' : `已通过安全中转${encrypted ? '加密' : ''}暂存，送达后可用`
+  const place = agentName ? translate('files.card.placeOf', { name: agentName }) : translate('files.card.place')
+  const waiting = encrypted ? 'files.card.stagedEncrypted' : 'files.card.staged'
+  const state = translate(status === 'completed' ? 'files.card.delivered' : waiting)
   return [
-    `[工作区文件] ${fileName}（${formatByteSize(sizeBytes)} · ${badge}）`,
-    `路径：\`${relativePath}\`（${place} · ${state}）`,
-    `校验：\`sha256:${sha256.slice(0, 16)}…\``,
+    translate('files.card.file', { name: fileName, size: formatByteSize(sizeBytes), badge }),
+    translate('files.card.path', { path: relativePath, place, state }),
+    translate('files.card.hash', { hash: sha256.slice(0, 16) }),
   ].join('\n')
 }

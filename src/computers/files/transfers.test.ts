@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { useLocale } from '@/core/i18n'
 import { utf8 } from '@/core/rules/bytes'
 import { RELAY_BADGE, writeFileChunkFrame } from '@/core/rules/computers/file-frames'
 import { DirectChannel } from '../channels/direct-channel'
@@ -6,6 +7,8 @@ import { type FakeChannel, FakePeer } from '../channels/fake-peer.fixture'
 import { DirectFileChannel } from './file-channel'
 import { sendFileToComputer } from './send-file'
 import { fileTransferCardText } from './transfer'
+
+useLocale.setState({ locale: 'zh-CN' })
 
 const transferHex = 'ab'.repeat(16)
 const REMOTE = { transferId: 't', scope: 'workspace', relPath: 'a' }

@@ -3,6 +3,7 @@
 // 1. Only the listing that was asked for last is shown, and one that nobody asked for never changes the folder.
 // 2. A direct attempt that fails is no error: it only changes the badge.
 // 3. A transfer outlives the screen: after `close` the channel stays open until the last one has ended, and no longer.
+
 import {
   computerFilesApi,
   type WorkspaceEntry,
@@ -11,7 +12,8 @@ import {
 } from '@/core/api/computers/files'
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
-import { RELAY_BADGE, WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
+import { translate } from '@/core/i18n'
+import { WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
 import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
 import { type StatusTone, useStatusToast } from '@/core/stores/status-toast'
@@ -46,16 +48,14 @@ export const mayBrowse = (policy: WorkspaceFilesPolicy | null) => Boolean(policy
 
 export function transportBadge({ directBadge, policy, probing }: WorkspaceFilesState): string | null {
   if (directBadge || !mayBrowse(policy)) return directBadge
-  if (policy?.allowSecureRelay) return RELAY_BADGE
-  return probing ? '正在探测直连…' : null
+  if (policy?.allowSecureRelay) return translate('files.relay')
+  return probing ? translate('files.probing') : null
 }
 
 function refusalOf({ enabled, canBrowseWorkspace, browseDeniedCode }: WorkspaceFilesPolicy): string | null {
-  if (!enabled) return '当前企业尚未开启员工工作区大文件传输功能'
+  if (!enabled) return translate('files.switchedOff')
   if (canBrowseWorkspace) return null
-  return browseDeniedCode === 'app_scope_locked'
-    ? '单应用授权模式下不可访问工作区文件管理器'
-    : '需要该员工电脑的操作权限才能浏览工作区目录'
+  return browseDeniedCode === 'app_scope_locked' ? translate('files.appOnly') : translate('files.noRight')
 }
 
 /** Those that a screen shows, or that still move files. */
@@ -114,7 +114,7 @@ export class WorkspaceFiles {
     this.opening = new AbortController()
     const { signal } = this.opening
     this.set({ loading: true, probing: false })
-    await this.attempt('加载工作区文件失败', async () => {
+    await this.attempt(translate('files.loadFailed'), async () => {
       const policy = await computerFilesApi.getComputerFilesPolicy(computerId, { agentId })
       if (signal.aborted) return
       this.set({ policy, error: refusalOf(policy) })
@@ -148,7 +148,7 @@ export class WorkspaceFiles {
       const listing = await this.fetchListing(folder)
       if (asked === this.newestListing) this.set({ listing: readListing(listing, folder), refreshing: false })
     } catch (failure) {
-      if (!silent) this.set({ error: errorMessage(failure) || '读取工作区目录失败' })
+      if (!silent) this.set({ error: errorMessage(failure) || translate('files.listFailed') })
       if (asked !== this.newestListing) return
       this.newestListing = { folder: this.folder }
       this.set({ refreshing: false })
@@ -174,16 +174,20 @@ export class WorkspaceFiles {
     const targetDir = this.folder || WORKSPACE_INBOX_DIR
     return this.batch(async () => {
       for (const file of files) {
-        const isSent = await this.transfer('upload', `上传 ${file.name} 失败`, async (onProgress) => {
-          const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
-          const result = await sendFileToComputer({ computerId, agentId, file, ...how })
-          this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
-          void this.relist()
-          if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
-        })
+        const isSent = await this.transfer(
+          'upload',
+          translate('files.uploadFailed', { name: file.name }),
+          async (onProgress) => {
+            const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
+            const result = await sendFileToComputer({ computerId, agentId, file, ...how })
+            this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
+            void this.relist()
+            if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
+          },
+        )
         if (!isSent) return
       }
-      this.sayUnseen(`已上传 ${files.map(({ name }) => name).join('、')}`, 'neutral')
+      this.sayUnseen(translate('files.uploaded', { names: files.map(({ name }) => name).join('、') }), 'neutral')
     })
   }
 
@@ -191,7 +195,7 @@ export class WorkspaceFiles {
     const { computerId, agentId } = this
     const file = { fileName: name, relativePath: relPath, sizeBytes }
     return this.batch(() =>
-      this.transfer('download', `下载 ${name} 失败`, async (onProgress) => {
+      this.transfer('download', translate('files.downloadFailed', { name }), async (onProgress) => {
         const how = { onProgress, existingChannel: this.direct }
         const { blob } = await fetchFileFromComputer({ computerId, agentId, ...file, ...how })
         saveBlob(blob, name)
@@ -204,7 +208,7 @@ export class WorkspaceFiles {
     const name = typed.trim().replace(/^\/+|\/+$/g, '')
     if (!name) return false
     const path = this.folder ? `${this.folder}/${name}` : name
-    return this.attempt('新建目录失败', async () => {
+    return this.attempt(translate('files.folderFailed'), async () => {
       await (this.direct?.mkdir(SCOPE, path) ??
         computerFilesApi.createComputerFolder(this.computerId, path, this.agentId))
       void this.list(this.newestListing.folder)
@@ -212,7 +216,7 @@ export class WorkspaceFiles {
   }
 
   remove({ name, relPath, kind }: WorkspaceEntry): Promise<boolean> {
-    return this.attempt(`删除 ${name} 失败`, async () => {
+    return this.attempt(translate('files.deleteFailed', { name }), async () => {
       if (kind === 'dir' && !(await this.mayEmpty(name, relPath))) return
       await (this.direct?.remove(SCOPE, relPath) ??
         computerFilesApi.deleteComputerEntry(this.computerId, relPath, this.agentId))
@@ -222,10 +226,15 @@ export class WorkspaceFiles {
 
   private async mayEmpty(name: string, folder: string): Promise<boolean> {
     const { entries } = readListing(await this.fetchListing(folder), folder)
-    const message = `「${name}」里还有 ${entries.length} 项内容，删除后无法恢复。`
+    const message = translate('files.deleteFolderBody', { name, n: entries.length })
     return (
       entries.length === 0 ||
-      askConfirmation({ title: '删除整个文件夹？', message, confirmLabel: '删除', destructive: true })
+      askConfirmation({
+        title: translate('files.deleteFolder'),
+        message,
+        confirmLabel: translate('files.delete'),
+        destructive: true,
+      })
     )
   }
 

@@ -1,3 +1,4 @@
+import { useTranslate } from '@/core/i18n'
 import './launchers.css'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
@@ -71,6 +72,7 @@ function Card({
   agents,
   first,
 }: CardProps & { inGroup: boolean; agents: ComputerAgent[]; first: ComputerAgent }) {
+  const t = useTranslate()
   const { activities, load } = useActivities(agents)
   const [chosenId, setChosenId] = useState(first.id)
   const [expanded, setExpanded] = useState(false)
@@ -120,14 +122,13 @@ function Card({
   return (
     <section
       className="kv-session"
-      aria-label="AI 实时进度卡片"
-      lang="zh-CN"
+      aria-label={t('aiSession.card')}
       data-variant={variant}
       data-waiting={items.some(isWaiting) || undefined}
     >
       <div ref={head} className="kv-session-head">
         {wide && inGroup && agents.length > 1 && (
-          <Segments label="数字员工" choices={choices} value={agent.id} onChange={setChosenId} />
+          <Segments label={t('aiSession.employees')} choices={choices} value={agent.id} onChange={setChosenId} />
         )}
         {newest ? (
           <button
@@ -143,14 +144,16 @@ function Card({
               {wide && <span>{` · ${toolText(newest)} · ${newest.title}`}</span>}
             </span>
             <small>
-              {expanded ? '收起' : '展开'}
+              {t(expanded ? 'aiSession.collapse' : 'aiSession.expand')}
               <IconChevronDown />
             </small>
           </button>
         ) : (
           <p className="kv-session-line">
             <Light tone={offline ? 'resting' : 'avail'} />
-            {`${named ? agent.name : '员工'}电脑${offline ? '离线' : '在线'}`}
+            {named
+              ? t(offline ? 'aiSession.offlineOf' : 'aiSession.onlineOf', { name: agent.name })
+              : t(offline ? 'aiSession.offline' : 'aiSession.online')}
           </p>
         )}
         {wide && <WorkbenchLauncher variant="split" onOpen={(tab) => open({ tab })} />}

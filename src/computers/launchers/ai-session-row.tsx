@@ -1,5 +1,6 @@
 import { type AiSessionItem, type TerminalResponse, terminalsApi } from '@/core/api/computers/terminals'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
+import { useTranslate } from '@/core/i18n'
 import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
@@ -8,7 +9,7 @@ import { useAction } from '@/ui/use-action'
 import { useFlash } from '@/ui/use-flash'
 import { ContextBar, Marked, StateBadge } from '../terminal/marks'
 import { formatElapsed, isRunning, isWaiting } from '../terminal/sessions'
-import { ANSWERS, answersFor, type Destination, destinationOf, toolText } from './ai-sessions'
+import { ANSWER_SIGNS, answersFor, type Destination, destinationOf, toolText } from './ai-sessions'
 
 const RELOAD_AFTER_MS = 700
 const NOTICE_MS = 3500
@@ -22,7 +23,8 @@ interface AiSessionRowProps {
 }
 
 export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: AiSessionRowProps) {
-  const { busy, error, run } = useAction(() => '发送失败，请打开终端操作')
+  const t = useTranslate()
+  const { busy, error, run } = useAction(() => t('aiSession.sendFailed'))
   const [sent, setSent] = useFlash<{ label: string }>(NOTICE_MS)
   const { model, contextLabel, contextPercent, quota5hLabel, lastLine } = item
   const { label, ...destination } = destinationOf(item)
@@ -31,7 +33,7 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
   const answer = (action: TerminalResponse['action']) =>
     run(async () => {
       await terminalsApi.terminalRespond(agent.computerId, item.sessionName, { action }, agent.id)
-      setSent({ label: ANSWERS[action].label })
+      setSent({ label: t(`aiSession.answer.${action}`) })
       setTimeout(onAnswered, RELOAD_AFTER_MS)
     })
 
@@ -63,14 +65,14 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
               disabled={busy}
               onClick={() => answer(action)}
             >
-              {ANSWERS[action].sign + ANSWERS[action].label}
+              {ANSWER_SIGNS[action] + t(`aiSession.answer.${action}`)}
             </Button>
           ))}
         <Button size="small" onClick={() => onOpen(destination)}>
           {label}
         </Button>
         <span role="status" className={error ? 'kv-text-red' : 'kv-text-green'}>
-          {error ?? (sent && `已发送「${sent.label}」`)}
+          {error ?? (sent && t('aiSession.sent', { answer: sent.label }))}
         </span>
       </div>
     </li>

@@ -1,4 +1,5 @@
 import type { AiSessionItem } from '@/core/api/computers/terminals'
+import { translate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
 import type { ComputerPanelTab } from '@/core/stores/computer-panel'
 import { isRunning, isWaiting } from '../terminal/sessions'
@@ -10,29 +11,31 @@ const AI_SESSION_TOOL_NAMES = {
   antigravity: 'Antigravity',
   cursor: 'Cursor',
   opencode: 'OpenCode',
-  shell: '终端',
 }
-const SOURCE_SUFFIXES = { desktop_app: ' 桌面版', t3code: ' · 结构化' }
 
-const toolName = ({ tool }: AiSessionItem) => lookUp(AI_SESSION_TOOL_NAMES, tool) ?? tool
-export const toolText = (item: AiSessionItem) => toolName(item) + (lookUp(SOURCE_SUFFIXES, item.source) ?? '')
+const toolName = ({ tool }: AiSessionItem) =>
+  tool === 'shell' ? translate('aiSession.tool.shell') : (lookUp(AI_SESSION_TOOL_NAMES, tool) ?? tool)
+
+export function toolText(item: AiSessionItem): string {
+  const [source, tool] = [item.source, toolName(item)]
+  return source === 'desktop_app' || source === 't3code' ? translate(`aiSession.source.${source}`, { tool }) : tool
+}
 
 export function aiSessionSummary(items: readonly AiSessionItem[]): string {
   const [waiting, running] = [items.filter(isWaiting).length, items.filter(isRunning).length]
   if (waiting > 0)
-    return running > waiting ? `${running} 个 AI 会话进行中 · ${waiting} 个待确认` : `${waiting} 个 AI 会话等待你确认`
-  return running > 0 ? `${running} 个 AI 会话进行中` : `${items.length} 个最近完成的 AI 会话`
+    return running > waiting
+      ? translate('aiSession.runningAndWaiting', { n: running, waiting })
+      : translate('aiSession.waiting', { n: waiting })
+  return running > 0
+    ? translate('aiSession.running', { n: running })
+    : translate('aiSession.finished', { n: items.length })
 }
 
-export const ANSWERS = {
-  approve: { sign: '✓ ', label: '允许并继续' },
-  approve_y: { sign: '', label: 'y 确认' },
-  reject: { sign: '✕ ', label: '拒绝' },
-  interrupt: { sign: '⏹ ', label: '停止' },
-}
+export const ANSWER_SIGNS = { approve: '✓ ', approve_y: '', reject: '✕ ', interrupt: '⏹ ' }
 
 /** For a person who may control the computer. Without a session's name there is no address to answer to. */
-export function answersFor(item: AiSessionItem): (keyof typeof ANSWERS)[] {
+export function answersFor(item: AiSessionItem): (keyof typeof ANSWER_SIGNS)[] {
   if (!item.sessionName) return []
   const asks = isWaiting(item) && item.canQuickRespond
   if (item.source !== 't3code') return asks ? ['approve', 'approve_y', 'reject'] : []
@@ -49,12 +52,13 @@ export function destinationOf(item: AiSessionItem): Destination & { label: strin
   const { openTarget, tool, source, threadId, sessionName } = item
   if (openTarget === 'desktop') {
     return tool === 'shell'
-      ? { label: '打开远程桌面', tab: 'desktop' }
-      : { label: `查看 ${toolName(item)}`, tab: 'desktop', appHint: tool }
+      ? { label: translate('aiSession.openDesktop'), tab: 'desktop' }
+      : { label: translate('aiSession.openTool', { tool: toolName(item) }), tab: 'desktop', appHint: tool }
   }
-  if (openTarget === 't3code') return { label: '打开 AI 会话', tab: 't3code', sessionName: threadId ?? sessionName }
+  if (openTarget === 't3code')
+    return { label: translate('aiSession.openThread'), tab: 't3code', sessionName: threadId ?? sessionName }
   // Nothing can attach to a session that has ended; the terminal's list goes on with it.
   return source === 'tmux' && isRunning(item)
-    ? { label: '打开终端接管', tab: 'terminal', sessionName }
-    : { label: '在终端继续', tab: 'terminal' }
+    ? { label: translate('aiSession.openTerminal'), tab: 'terminal', sessionName }
+    : { label: translate('aiSession.continue'), tab: 'terminal' }
 }

@@ -11,8 +11,6 @@ import { saveWorkspaceTab } from '../workspace-tab'
 import { useReachableAgents } from './reachable-agents'
 import { useWorkbenchEntries, WorkbenchLauncher } from './workbench-launcher'
 
-const TITLE = '打开群内员工工作台'
-
 const openComputer = ({ id: agentId, computerId, name }: ComputerAgent, initialTab: ComputerPanelTab) =>
   useComputerPanel.getState().open({ computerId, agentId, name, initialTab })
 
@@ -35,11 +33,11 @@ export function GroupWorkbenchLauncher({ conversationId }: { conversationId: str
 
   return (
     <>
-      <IconButton label={TITLE} onClick={() => setChoosing(true)}>
+      <IconButton label={t('aiSession.launcherGroup')} onClick={() => setChoosing(true)}>
         <IconMonitor />
       </IconButton>
       {choosing && (
-        <ModalDialog title={TITLE} onClose={() => setChoosing(false)}>
+        <ModalDialog title={t('aiSession.launcherGroup')} onClose={() => setChoosing(false)}>
           {agents.map((agent) => (
             <section key={agent.id} aria-label={agent.name} className="kv-workbenches">
               <h3>

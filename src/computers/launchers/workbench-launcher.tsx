@@ -9,10 +9,10 @@ import { preloadDesktop } from '../preload-desktop'
 import { readWorkspaceTab, saveWorkspaceTab, WORKSPACE_TAB_EVENT } from '../workspace-tab'
 
 const ENTRIES = [
-  { tab: 't3code', label: 'desktop.tabAiWorkspace', hint: 'AI 编程与多模型会话', Icon: IconSparkles },
-  { tab: 'terminal', label: 'desktop.openTerminal', hint: '实时命令行与协同终端', Icon: IconTerminal },
-  { tab: 'desktop', label: 'desktop.tabDesktop', hint: '实时查看或接管员工屏幕', Icon: IconMonitor },
-  { tab: 'files', label: 'desktop.tabFiles', hint: '大文件直传与工作区目录', Icon: IconFolder },
+  { tab: 't3code', label: 'desktop.tabAiWorkspace', Icon: IconSparkles },
+  { tab: 'terminal', label: 'desktop.openTerminal', Icon: IconTerminal },
+  { tab: 'desktop', label: 'desktop.tabDesktop', Icon: IconMonitor },
+  { tab: 'files', label: 'desktop.tabFiles', Icon: IconFolder },
 ] as const
 
 export function useWorkbenchEntries(t3codeEnabled?: boolean) {
@@ -51,20 +51,20 @@ export function WorkbenchLauncher({ variant, onOpen, t3codeEnabled }: WorkbenchL
     if (tab === 'desktop') preloadDesktop()
     onOpen(tab)
   }
-  const items = entries.map(({ tab, label, hint, Icon }) => ({
+  const items = entries.map(({ tab, label, Icon }) => ({
     label: t(label),
     icon: <Icon />,
-    description: hint,
-    hint: tab === current.tab ? '默认' : undefined,
+    description: t(`aiSession.hint.${tab}`),
+    hint: tab === current.tab ? t('aiSession.launcherDefault') : undefined,
     onSelect: () => choose(tab),
     onPoint: tab === 'desktop' ? preloadDesktop : undefined,
   }))
 
   return (
-    <Menu label="员工工作台入口" items={items} placement="bottom-end">
+    <Menu label={t('aiSession.launcher')} items={items} placement="bottom-end">
       {(trigger) =>
         variant === 'icon' ? (
-          <IconButton label="打开员工工作台" {...trigger}>
+          <IconButton label={t('aiSession.launcherOpen')} {...trigger}>
             <IconMonitor />
           </IconButton>
         ) : (
@@ -77,7 +77,7 @@ export function WorkbenchLauncher({ variant, onOpen, t3codeEnabled }: WorkbenchL
             >
               {t(current.label)}
             </Button>
-            <Button size="small" aria-label="选择工作台入口" icon={<IconChevronDown />} {...trigger} />
+            <Button size="small" aria-label={t('aiSession.launcherChoose')} icon={<IconChevronDown />} {...trigger} />
           </div>
         )
       }

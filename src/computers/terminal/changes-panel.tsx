@@ -1,4 +1,5 @@
 import type { TerminalGitState } from '@/core/api/computers/terminal-wire'
+import { translate, useTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
 import { IconRefresh } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
@@ -14,16 +15,17 @@ function lineColour(line: string) {
 }
 
 export const changesLabel = (git: TerminalGitState | null) =>
-  git?.files.length ? `变更 (${git.files.length})` : '变更'
+  git?.files.length ? translate('terminal.changesN', { n: git.files.length }) : translate('terminal.changes')
 
 export function ChangesPanel({ panel }: { panel: TerminalPanel }) {
+  const t = useTranslate()
   const git = panel.useState((state) => state.git)
   const removable = panel.host.controlling && git?.worktreeRel && git.sessionName
   return (
-    <aside className="kv-changes" aria-label="工作区文件变更">
+    <aside className="kv-changes" aria-label={t('terminal.changesTitle')}>
       <header className="kv-pane-head">
-        <h3>工作区文件变更</h3>
-        <IconButton label="刷新" onClick={panel.refreshGit}>
+        <h3>{t('terminal.changesTitle')}</h3>
+        <IconButton label={t('terminal.refresh')} onClick={panel.refreshGit}>
           <IconRefresh />
         </IconButton>
       </header>
@@ -33,10 +35,10 @@ export function ChangesPanel({ panel }: { panel: TerminalPanel }) {
           <Button
             size="small"
             variant="danger"
-            title="结束该会话并删除其独立 Worktree 目录"
+            title={t('terminal.removeWorktreeHint')}
             onClick={() => panel.end(removable, 'remove_worktree')}
           >
-            清理 Worktree
+            {t('terminal.removeWorktree')}
           </Button>
         )}
       </div>
@@ -46,10 +48,10 @@ export function ChangesPanel({ panel }: { panel: TerminalPanel }) {
 }
 
 function Changes({ git }: { git: TerminalGitState | null }) {
-  if (!git) return <EmptyState>正在读取 /workspace 变更…</EmptyState>
-  if (!git.isRepo)
-    return <EmptyState>当前 `/workspace` 还不是 Git 仓库。初始化 Git 后这里会自动展示文件改动与 Diff。</EmptyState>
-  if (git.files.length === 0) return <EmptyState>工作区干净，暂无未提交改动。</EmptyState>
+  const t = useTranslate()
+  if (!git) return <EmptyState>{t('terminal.changesLoading')}</EmptyState>
+  if (!git.isRepo) return <EmptyState>{t('terminal.noRepository')}</EmptyState>
+  if (git.files.length === 0) return <EmptyState>{t('terminal.noChanges')}</EmptyState>
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it
     <div className="kv-scroll" tabIndex={0}>
@@ -63,7 +65,7 @@ function Changes({ git }: { git: TerminalGitState | null }) {
       </ul>
       {git.diffPreview && (
         <>
-          <h3 className="kv-label-small">Diff 预览</h3>
+          <h3 className="kv-label-small">{t('terminal.diff')}</h3>
           <pre>
             {git.diffPreview
               .trimEnd()

@@ -1,3 +1,4 @@
+import { useTranslate } from '@/core/i18n'
 import './terminal.css'
 import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -51,7 +52,7 @@ export function CollabTerminal(host: TerminalHost) {
   useEffect(() => void (initialSession?.trim() && panel.switchTo(initialSession.trim())), [panel, initialSession])
 
   return (
-    <div ref={root} className="kv-terminal" lang="zh-CN" data-compact={compact || undefined}>
+    <div ref={root} className="kv-terminal" data-compact={compact || undefined}>
       <SessionSidebar panel={panel} sessions={sessions} hidden={!panes.sessions} searchField={searchField} />
       <section className="kv-tty-main kovra-shell dark" hidden={compact && tab !== 'terminal'}>
         <TerminalHeader panel={panel} current={current} panes={panes} onToggle={toggle} />
@@ -65,13 +66,24 @@ export function CollabTerminal(host: TerminalHost) {
 
 function CompactTabs({ panel, sessions }: { panel: TerminalPanel; sessions: TerminalSessionEntry[] }) {
   const { tab, git } = panel.useState()
-  const waiting = sessions.filter(isWaiting).length
+  const t = useTranslate()
+  const [n, waiting] = [sessions.filter(isRunning).length, sessions.filter(isWaiting).length]
   const tabs = [
-    { key: 'sessions', label: `会话 (${sessions.filter(isRunning).length}${waiting ? ` · ${waiting}待确认` : ''})` },
-    { key: 'terminal', label: '终端' },
+    {
+      key: 'sessions',
+      label: waiting ? t('terminal.sessionsTabWaiting', { n, waiting }) : t('terminal.sessionsTab', { n }),
+    },
+    { key: 'terminal', label: t('terminal.title') },
     { key: 'changes', label: changesLabel(git) },
   ] as const
-  return <Segments<CompactTab> label="终端" choices={tabs} value={tab} onChange={(tab) => panel.set({ tab })} />
+  return (
+    <Segments<CompactTab>
+      label={t('terminal.title')}
+      choices={tabs}
+      value={tab}
+      onChange={(tab) => panel.set({ tab })}
+    />
+  )
 }
 
 /** Command or Control with a letter, a capital one for Shift. A docked window leaves the chat its own shortcuts. */

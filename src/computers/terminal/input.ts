@@ -14,7 +14,8 @@ export const TERMINAL_KEYS = {
   '↓': `${ESC}[B`,
   Enter: '\r',
 }
-export const APPROVAL_KEYS = { '✓ 回车确认': '\r', y: 'y\r', n: 'n\r', Esc: ESC, 'Ctrl+C': '\x03' }
+/** Besides Enter, whose key says that it confirms. */
+export const APPROVAL_KEYS = { y: 'y\r', n: 'n\r', Esc: ESC, 'Ctrl+C': '\x03' }
 
 /** A terminal's answers about itself: its attributes, its name and its colours. The computer would take them as typed. */
 const TERMINAL_REPLY_PATTERN = new RegExp(

@@ -1,4 +1,5 @@
 // The small signs that the session list, the terminal's head and the card in a chat share.
+import { translate } from '@/core/i18n'
 import './marks.css'
 import type { ComponentType } from 'react'
 import type { ActivityState } from '@/core/api/computers/terminal-wire'
@@ -58,7 +59,7 @@ export function StateBadge({ status, activityState }: { status: string; activity
   if (status === 'failed' || status === 'completed') {
     return (
       <Badge tone={status === 'failed' ? 'red' : 'green'} compact>
-        {status === 'failed' ? '✗ 失败' : '✓ 已完成'}
+        {status === 'failed' ? translate('terminal.state.failed') : translate('terminal.state.completed')}
       </Badge>
     )
   }

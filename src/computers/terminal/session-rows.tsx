@@ -1,5 +1,6 @@
 import type { LocalToolSession } from '@/core/api/computers/terminal-wire'
-import { AI_CLI_NAMES, TERMINAL_CLI_NAMES } from '@/core/rules/computers/terminal-names'
+import { useTranslate } from '@/core/i18n'
+import { AI_CLI_NAMES } from '@/core/rules/computers/terminal-names'
 import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
@@ -7,7 +8,7 @@ import { joinClassNames } from '@/ui/class-names'
 import { IconArchive, IconClose, IconPin, IconPlay, IconUndo } from '@/ui/icons'
 import { ContextBar, Light, Marked, StateBadge } from './marks'
 import type { TerminalPanel } from './panel'
-import { formatAgoZh, formatElapsed, isMain, isWaiting, type TerminalSessionEntry } from './sessions'
+import { cliName, formatAgo, formatElapsed, isMain, isWaiting, type TerminalSessionEntry } from './sessions'
 
 interface RowProps {
   panel: TerminalPanel
@@ -16,10 +17,11 @@ interface RowProps {
 }
 
 function Title({ entry }: Pick<RowProps, 'entry'>) {
+  const t = useTranslate()
   return (
     <>
       {entry.pinned && (
-        <span role="img" aria-label="已置顶" title="已置顶">
+        <span role="img" aria-label={t('terminal.pinned')} title={t('terminal.pinned')}>
           <Marked>📌</Marked>
         </span>
       )}
@@ -29,7 +31,8 @@ function Title({ entry }: Pick<RowProps, 'entry'>) {
 }
 
 function Origin({ entry, times }: Pick<RowProps, 'entry'> & { times: string[] }) {
-  const facts = [entry.origin === 'agent' ? '🤖 员工' : '👤 我', TERMINAL_CLI_NAMES[entry.cli], ...times]
+  const t = useTranslate()
+  const facts = [t(entry.origin === 'agent' ? 'terminal.byEmployee' : 'terminal.byMe'), cliName(entry.cli), ...times]
   return (
     <span className="kv-row-meta kv-cut">
       <Marked>{dotted(...facts)}</Marked>
@@ -38,6 +41,7 @@ function Origin({ entry, times }: Pick<RowProps, 'entry'> & { times: string[] })
 }
 
 export function RunningRow({ panel, entry, selected }: RowProps) {
+  const t = useTranslate()
   const { controlling, canControl } = panel.host
   const { model, branch, contextPercent, contextLabel, quota5hLabel, lastLine } = entry
   const main = isMain(entry)
@@ -62,7 +66,7 @@ export function RunningRow({ panel, entry, selected }: RowProps) {
         )}
         {contextPercent !== undefined && (
           <span className="kv-row-meta kv-session-facts">
-            上下文 {contextLabel && `${contextLabel} · `}
+            {t('terminal.contextUsed')} {contextLabel && `${contextLabel} · `}
             {contextPercent}%<ContextBar percent={contextPercent} />
           </span>
         )}
@@ -76,12 +80,12 @@ export function RunningRow({ panel, entry, selected }: RowProps) {
       {!main && (canControl || controlling) && (
         <div>
           {canControl && (
-            <IconButton label={entry.pinned ? '取消置顶' : '置顶会话'} onClick={() => panel.pin(entry)}>
+            <IconButton label={t(entry.pinned ? 'terminal.unpin' : 'terminal.pin')} onClick={() => panel.pin(entry)}>
               <IconPin />
             </IconButton>
           )}
           {(controlling || entry.origin === 'human') && (
-            <IconButton label="结束此会话（已实时保存输出，可随时续聊）" onClick={() => panel.end(entry.name)}>
+            <IconButton label={t('terminal.end')} onClick={() => panel.end(entry.name)}>
               <IconClose />
             </IconButton>
           )}
@@ -92,6 +96,7 @@ export function RunningRow({ panel, entry, selected }: RowProps) {
 }
 
 export function FinishedRow({ panel, entry, selected }: RowProps) {
+  const t = useTranslate()
   const { status, createdAt, finishedAt, branch, archived } = entry
   const failed = status === 'failed'
   return (
@@ -110,7 +115,7 @@ export function FinishedRow({ panel, entry, selected }: RowProps) {
         </span>
         <Origin
           entry={entry}
-          times={[formatElapsed(createdAt, finishedAt, Date.now(), true), formatAgoZh(finishedAt ?? createdAt)]}
+          times={[formatElapsed(createdAt, finishedAt, Date.now(), true), formatAgo(finishedAt ?? createdAt)]}
         />
         {branch && (
           <span className="kv-row-meta kv-cut">
@@ -120,10 +125,13 @@ export function FinishedRow({ panel, entry, selected }: RowProps) {
       </button>
       {panel.host.canControl && (
         <div>
-          <IconButton label="继续此会话（保留历史上下文）" onClick={() => panel.resume(entry)}>
+          <IconButton label={t('terminal.resume')} onClick={() => panel.resume(entry)}>
             <IconPlay />
           </IconButton>
-          <IconButton label={archived ? '移出归档' : '归档此会话'} onClick={() => panel.archive(entry)}>
+          <IconButton
+            label={t(archived ? 'terminal.unarchive' : 'terminal.archive')}
+            onClick={() => panel.archive(entry)}
+          >
             {archived ? <IconUndo /> : <IconArchive />}
           </IconButton>
         </div>
@@ -133,6 +141,7 @@ export function FinishedRow({ panel, entry, selected }: RowProps) {
 }
 
 export function LocalSessionRow({ panel, session }: { panel: TerminalPanel; session: LocalToolSession }) {
+  const t = useTranslate()
   const { title, tool, workdir, updatedAt, isActive, canResumeInTerminal } = session
   const toolName = AI_CLI_NAMES[tool] ?? tool
   const folder = workdir?.split(/[\\/]/).findLast(Boolean)
@@ -141,15 +150,15 @@ export function LocalSessionRow({ panel, session }: { panel: TerminalPanel; sess
       <Light tone={isActive ? 'working' : 'resting'} live={isActive} />
       <span className="kv-row-main">
         <span className="kv-cut">{title}</span>
-        <span className="kv-row-meta kv-cut">{dotted(toolName, folder, formatAgoZh(updatedAt))}</span>
+        <span className="kv-row-meta kv-cut">{dotted(toolName, folder, formatAgo(updatedAt))}</span>
       </span>
       {panel.host.canControl && (
         <Button
           size="small"
-          title={canResumeInTerminal ? `在终端一键续聊本机 ${toolName} 会话` : `打开远程应用视图查看 ${toolName}`}
+          title={t(canResumeInTerminal ? 'terminal.resumeLocalHint' : 'terminal.openAppHint', { tool: toolName })}
           onClick={() => panel.resumeLocal(session)}
         >
-          {canResumeInTerminal ? <Marked>▶ 续聊</Marked> : '应用'}
+          {canResumeInTerminal ? <Marked>{t('terminal.resumeLocal')}</Marked> : t('terminal.openApp')}
         </Button>
       )}
     </li>

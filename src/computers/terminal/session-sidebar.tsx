@@ -1,5 +1,5 @@
 import { type RefObject, useState } from 'react'
-import { useTranslate } from '@/core/i18n'
+import { type Translate, useTranslate } from '@/core/i18n'
 import { AI_CLI_NAMES, CLI_TOOL_BUTTONS } from '@/core/rules/computers/terminal-names'
 import { Button, IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
@@ -23,15 +23,22 @@ import {
 
 const TOOL_LIGHTS = { ready: 'avail', unauth: 'waiting', missing: 'resting' } as const
 
-function filtersFor(sessions: TerminalSessionEntry[]): Choice<SessionFilter>[] {
+function filtersFor(t: Translate, sessions: TerminalSessionEntry[]): Choice<SessionFilter>[] {
   const [waiting, archived] = [sessions.filter(isWaiting).length, sessions.filter(isArchived).length]
   return [
-    { key: 'all', label: '全部' },
-    { key: 'running', label: '运行中' },
-    { key: 'waiting', label: waiting ? <b className="kv-text-amber">待确认 {waiting}</b> : '待确认' },
-    { key: 'agent', label: <Marked>🤖 员工</Marked> },
-    { key: 'human', label: <Marked>👤 我的</Marked> },
-    ...(archived ? [{ key: 'archived', label: `归档 ${archived}` } as const] : []),
+    { key: 'all', label: t('terminal.filter.all') },
+    { key: 'running', label: t('terminal.filter.running') },
+    {
+      key: 'waiting',
+      label: waiting ? (
+        <b className="kv-text-amber">{t('terminal.filter.waitingN', { n: waiting })}</b>
+      ) : (
+        t('terminal.filter.waiting')
+      ),
+    },
+    { key: 'agent', label: <Marked>{t('terminal.filter.agent')}</Marked> },
+    { key: 'human', label: <Marked>{t('terminal.filter.human')}</Marked> },
+    ...(archived ? [{ key: 'archived', label: t('terminal.filter.archived', { n: archived }) } as const] : []),
   ]
 }
 
@@ -57,10 +64,10 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
   }
 
   return (
-    <aside className="kv-ttys" aria-label="会话" hidden={hidden}>
+    <aside className="kv-ttys" aria-label={t('terminal.sessions')} hidden={hidden}>
       <header>
         <Button aria-expanded={formOpen} onClick={() => panel.set({ formOpen: !formOpen })}>
-          <Marked>+ 新建 CLI 会话</Marked>
+          <Marked>{t('terminal.newSession')}</Marked>
         </Button>
         <IconButton label={t('desktop.terminalRefresh')} onClick={refresh}>
           <IconRefresh />
@@ -69,8 +76,8 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
       {formOpen && <NewSessionForm panel={panel} />}
       <SearchField
         ref={searchField}
-        label={panel.host.compact ? '搜索会话 / 分支 / 模型…' : '搜索会话 / 分支 (⌘K)…'}
-        clearLabel="清除搜索"
+        label={t(panel.host.compact ? 'terminal.searchCompact' : 'terminal.search')}
+        clearLabel={t('terminal.clearSearch')}
         value={query}
         onValueChange={setQuery}
         onKeyDown={(event) => {
@@ -82,12 +89,18 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
           })
         }}
       />
-      <FilterChips label="会话" choices={filtersFor(sessions)} value={filter} onChange={setFilter} />
+      <FilterChips
+        label={t('terminal.sessions')}
+        choices={filtersFor(t, sessions)}
+        value={filter}
+        onChange={setFilter}
+      />
 
       <div className="kv-scroll">
         {running.length > 0 && (
           <h3 className="kv-label-small">
-            运行中 ({running.length})<small>待确认自动置顶</small>
+            {t('terminal.running', { n: running.length })}
+            <small>{t('terminal.runningHint')}</small>
           </h3>
         )}
         <ul>
@@ -107,13 +120,13 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
           ))}
         </ul>
         {filter !== 'archived' && filter !== 'agent' && <LocalSessions panel={panel} />}
-        {listed.length === 0 && <EmptyState>没有匹配的会话</EmptyState>}
+        {listed.length === 0 && <EmptyState>{t('terminal.noMatch')}</EmptyState>}
       </div>
 
       <footer>
         <h3 className="kv-label-small">
           {t('desktop.terminalCliTools')}
-          <small>（点即启动或登录）</small>
+          <small>{t('terminal.toolsHint')}</small>
         </h3>
         <div>
           {CLI_TOOL_BUTTONS.map((cli) => {
@@ -140,20 +153,29 @@ function FinishedHeading({
   entries: TerminalSessionEntry[]
   archive: boolean
 }) {
+  const t = useTranslate()
   const mayClear = !archive && panel.host.canControl
   return (
     <div className="kv-label-small">
-      <h3 className="mr-auto">
-        {archive ? '已归档' : '最近完成'} ({entries.length})
-      </h3>
+      <h3 className="mr-auto">{t(archive ? 'terminal.archived' : 'terminal.recent', { n: entries.length })}</h3>
       {mayClear && entries.some(({ status }) => status === 'failed') && (
-        <Button variant="ghost" size="small" title="仅归档失败的会话记录" onClick={() => panel.clearFinished(true)}>
-          清理失败
+        <Button
+          variant="ghost"
+          size="small"
+          title={t('terminal.clearFailedHint')}
+          onClick={() => panel.clearFinished(true)}
+        >
+          {t('terminal.clearFailed')}
         </Button>
       )}
       {mayClear && (
-        <Button variant="ghost" size="small" title="将未置顶的已完成会话归档清理" onClick={() => panel.clearFinished()}>
-          清理已完成
+        <Button
+          variant="ghost"
+          size="small"
+          title={t('terminal.clearFinishedHint')}
+          onClick={() => panel.clearFinished()}
+        >
+          {t('terminal.clearFinished')}
         </Button>
       )}
     </div>
@@ -161,6 +183,7 @@ function FinishedHeading({
 }
 
 function LocalSessions({ panel }: { panel: TerminalPanel }) {
+  const t = useTranslate()
   const sessions = panel.useState(({ localSessions }) => localSessions)
   const [expanded, setExpanded] = useState(true)
   if (sessions.length === 0) return null
@@ -172,7 +195,8 @@ function LocalSessions({ panel }: { panel: TerminalPanel }) {
         aria-expanded={expanded}
         onClick={() => setExpanded(!expanded)}
       >
-        本机工具会话 ({sessions.length})<small>{expanded ? '收起' : '展开'}</small>
+        {t('terminal.localSessions', { n: sessions.length })}
+        <small>{t(expanded ? 'terminal.collapse' : 'terminal.expand')}</small>
       </button>
       <ul hidden={!expanded}>
         {sessions.map((session) => (

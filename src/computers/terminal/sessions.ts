@@ -1,6 +1,20 @@
 // The list of a computer's terminal sessions, and the words for a session's state.
-import type { ActivityState, CliToolStatus, ReportedSession } from '@/core/api/computers/terminal-wire'
-import { MAIN_SESSION, parseTerminalSessionName, TERMINAL_CLI_NAMES } from '@/core/rules/computers/terminal-names'
+
+import type {
+  ActivityState,
+  AiCli,
+  CliToolStatus,
+  ReportedSession,
+  TerminalCli,
+} from '@/core/api/computers/terminal-wire'
+import { translate } from '@/core/i18n'
+import {
+  AI_CLI_NAMES,
+  loginSessionName,
+  MAIN_SESSION,
+  parseTerminalSessionName,
+  TERMINAL_CLI_NAMES,
+} from '@/core/rules/computers/terminal-names'
 
 export type TerminalSessionEntry = ReportedSession &
   Required<Pick<ReportedSession, 'origin' | 'cli' | 'title' | 'status' | 'createdAt' | 'attached' | 'windows'>>
@@ -14,6 +28,16 @@ export const isWaiting = (session: Standing) => isRunning(session) && session.ac
 export const isArchived = (entry: TerminalSessionEntry) => Boolean(entry.archived) && !isRunning(entry)
 export const isMain = ({ name }: { name: string }) => name === MAIN_SESSION
 
+/** Names that nobody gave: a computer reports its own, in Chinese, for these sessions too. */
+function titleOf({ name, title }: ReportedSession, generated: string, cli: TerminalCli): string {
+  if (title && title !== generated) return title
+  if (isMain({ name })) return translate('terminal.main')
+  if (name === loginSessionName(cli as AiCli)) return translate('terminal.signIn', { tool: cliName(cli) })
+  return generated.replace(TERMINAL_CLI_NAMES.shell, cliName('shell'))
+}
+
+export const cliName = (cli: TerminalCli) => (cli === 'shell' ? translate('terminal.shell') : AI_CLI_NAMES[cli])
+
 export function toSessionEntry(session: ReportedSession): TerminalSessionEntry {
   const parsed = parseTerminalSessionName(session.name)
   const {
@@ -25,7 +49,7 @@ export function toSessionEntry(session: ReportedSession): TerminalSessionEntry {
     windows = 1,
   } = session
   const createdAt = session.createdAt ?? Math.max(0, created) * 1000
-  return { ...session, origin, cli, status, attached, windows, createdAt, title: session.title || parsed.title }
+  return { ...session, origin, cli, status, attached, windows, createdAt, title: titleOf(session, parsed.title, cli) }
 }
 
 /** The first measure in which two entries differ puts the greater first; then the name decides. */
@@ -67,11 +91,7 @@ export function filterTerminalSessions(
 ) {
   const wanted = query.trim().toLowerCase()
   const matches = ({ title, name, cli, model, branch, lastLine }: TerminalSessionEntry) =>
-    [title, name, TERMINAL_CLI_NAMES[cli], model, branch, lastLine]
-      .filter(Boolean)
-      .join(' ')
-      .toLowerCase()
-      .includes(wanted)
+    [title, name, cliName(cli), model, branch, lastLine].filter(Boolean).join(' ').toLowerCase().includes(wanted)
   return entries
     .filter(
       (entry) => FILTERS[filter](entry) && (wanted ? matches(entry) : filter === 'archived' || !isArchived(entry)),
@@ -86,17 +106,17 @@ export function filterTerminalSessions(
 }
 
 export function cliLoginBadge(status: CliToolStatus | undefined) {
-  if (!status?.installed) return { text: '未安装', tone: 'missing' } as const
+  if (!status?.installed) return { text: translate('terminal.tool.missing'), tone: 'missing' } as const
   return status.authenticated
-    ? ({ text: '已登录', tone: 'ready' } as const)
-    : ({ text: '待登录', tone: 'unauth' } as const)
+    ? ({ text: translate('terminal.tool.ready'), tone: 'ready' } as const)
+    : ({ text: translate('terminal.tool.unauth'), tone: 'unauth' } as const)
 }
 
 export function aiSessionStateLabel(state: ActivityState | undefined) {
-  if (state === 'working') return { text: '⚡ 执行中', tone: 'working' } as const
+  if (state === 'working') return { text: translate('terminal.state.working'), tone: 'working' } as const
   return state === 'waiting_approval'
-    ? ({ text: '🟡 待确认', tone: 'waiting' } as const)
-    : ({ text: '🟢 待命', tone: 'idle' } as const)
+    ? ({ text: translate('terminal.state.waiting'), tone: 'waiting' } as const)
+    : ({ text: translate('terminal.state.idle'), tone: 'idle' } as const)
 }
 
 export const usageLevel = (percent = 0) => (percent >= 85 ? 'danger' : percent >= 65 ? 'warn' : 'normal')
@@ -115,14 +135,16 @@ export function formatElapsed(
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
 }
 
-export function formatAgoZh(time: number | undefined, now = Date.now()): string {
+export function formatAgo(time: number | undefined, now = Date.now()): string {
   if (!time || time < 0) return ''
   const minutes = Math.floor((now - time) / 60_000)
   const hours = Math.floor(minutes / 60)
   const days = Math.floor(hours / 24)
-  if (minutes < 1) return '刚刚'
-  if (hours < 1) return `${minutes}分钟前`
-  if (days < 1) return `${hours}小时前`
-  if (days === 1) return '昨天'
-  return days < 30 ? `${days}天前` : `${Math.floor(days / 30)}个月前`
+  if (minutes < 1) return translate('terminal.ago.now')
+  if (hours < 1) return translate('terminal.ago.minutes', { n: minutes })
+  if (days < 1) return translate('terminal.ago.hours', { n: hours })
+  if (days === 1) return translate('terminal.ago.yesterday')
+  return days < 30
+    ? translate('terminal.ago.days', { n: days })
+    : translate('terminal.ago.months', { n: Math.floor(days / 30) })
 }

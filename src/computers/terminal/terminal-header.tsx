@@ -26,9 +26,9 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
   const facts = compact
     ? [model, contextLabel]
     : [
-        shown && (shown.origin === 'agent' ? '🤖 员工发起 · 可接管干预' : '👤 人工会话 · 不暂停员工'),
+        shown && (shown.origin === 'agent' ? t('terminal.startedByEmployee') : t('terminal.startedByPerson')),
         model,
-        contextLabel && `上下文 ${contextLabel}`,
+        contextLabel && t('terminal.context', { label: contextLabel }),
         quota5hLabel && `⏱ ${quota5hLabel}`,
         branch && `🌿 ${branch}`,
         workdir && `${slotIsolated ? '🔒 ' : ''}${current?.workdir || workdir}`,
@@ -39,12 +39,17 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
       <header>
         {!compact &&
           (panes.sessions ? (
-            <IconButton label="收起会话栏 (⌘B)" onClick={() => onToggle('sessions')}>
+            <IconButton label={t('terminal.hideSessions')} onClick={() => onToggle('sessions')}>
               <IconHidePanel />
             </IconButton>
           ) : (
-            <Button size="small" variant="ghost" title="展开会话栏 (⌘B)" onClick={() => onToggle('sessions')}>
-              <Marked>☰ 会话</Marked>
+            <Button
+              size="small"
+              variant="ghost"
+              title={t('terminal.showSessions')}
+              onClick={() => onToggle('sessions')}
+            >
+              <Marked>{t('terminal.sessionsButton')}</Marked>
             </Button>
           ))}
         {shown && <h2 className="kv-cut">{shown.title}</h2>}
@@ -61,7 +66,7 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
         {connection === 'open' && link && <LinkBadge link={link} onRetry={() => panel.retryDirect()} />}
         {!panel.mayType() && canControl && (
           <Button size="small" onClick={() => panel.takeTerminalControl()}>
-            接管干预
+            {t('terminal.takeOver')}
           </Button>
         )}
         {!compact && (
@@ -77,16 +82,17 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
 }
 
 function LinkBadge({ link, onRetry }: { link: TerminalLinkInfo; onRetry(): void }) {
+  const t = useTranslate()
   if (link.kind === 'direct') {
     return (
-      <span className="kv-hint tabular-nums" title="WebRTC P2P 直连（极低延迟）">
-        <Marked>{link.rttMs ? `⚡ 直连 ${link.rttMs}ms` : '⚡ 直连'}</Marked>
+      <span className="kv-hint tabular-nums" title={t('terminal.directHint')}>
+        <Marked>{link.rttMs ? t('terminal.directMs', { ms: link.rttMs }) : t('terminal.direct')}</Marked>
       </span>
     )
   }
   return (
-    <Button size="small" variant="ghost" title="当前经控制面中转连接，点击重新尝试 P2P 直连" onClick={onRetry}>
-      <Marked>☁️ 中转</Marked>
+    <Button size="small" variant="ghost" title={t('terminal.relayHint')} onClick={onRetry}>
+      <Marked>{t('terminal.relay')}</Marked>
     </Button>
   )
 }

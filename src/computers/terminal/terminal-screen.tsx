@@ -40,6 +40,7 @@ export function TerminalScreen({
   sessions: TerminalSessionEntry[]
   current?: TerminalSessionEntry
 }) {
+  const t = useTranslate()
   const { compact = false } = panel.host
   const { connection, transcript, formOpen, tab } = panel.useState()
   const { element, surface } = useSurface(panel, compact)
@@ -61,7 +62,11 @@ export function TerminalScreen({
         {connection !== 'open' && !transcript?.log && <ConnectionNotice panel={panel} />}
       </div>
       {compact && typable && current && isWaiting(current) && (
-        <KeyRow caption="待确认:" keys={APPROVAL_KEYS} onType={panel.type} />
+        <KeyRow
+          caption={t('terminal.confirmCaption')}
+          keys={{ [t('terminal.confirmKey')]: '\r', ...APPROVAL_KEYS }}
+          onType={panel.type}
+        />
       )}
       {hasOwnAids && <LineInput hidden={!typable} onType={panel.type} />}
     </>
@@ -83,7 +88,7 @@ function ConnectionNotice({ panel }: { panel: TerminalPanel }) {
       {connection === 'unavailable' && (
         <>
           {t('desktop.terminalUnavailable')}
-          {onFallbackDesktop && <Button onClick={() => onFallbackDesktop()}>切换到「远程桌面」</Button>}
+          {onFallbackDesktop && <Button onClick={() => onFallbackDesktop()}>{t('terminal.toDesktop')}</Button>}
         </>
       )}
       {connection === 'closed' && (

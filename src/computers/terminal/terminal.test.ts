@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ReportedSession } from '@/core/api/computers/terminal-wire'
 import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
+import { useLocale } from '@/core/i18n'
 import { MAIN_SESSION, parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
 import { ApiError } from '@/core/transport/api-error'
 import { aiSessionSummary, answersFor } from '../launchers/ai-sessions'
@@ -8,13 +9,9 @@ import { linksIn, stripTerminalReplies, wheelReports } from './input'
 import { TerminalPanel } from './panel'
 import { readReport } from './reports'
 import { parseSessionLog, prepareTranscriptAnsi } from './session-log'
-import {
-  filterTerminalSessions,
-  formatAgoZh,
-  formatElapsed,
-  mergeTerminalSessions,
-  type SessionFilter,
-} from './sessions'
+import { filterTerminalSessions, formatAgo, formatElapsed, mergeTerminalSessions, type SessionFilter } from './sessions'
+
+useLocale.setState({ locale: 'zh-CN' })
 
 test.each([
   ['hu-grok-abc1', 'human', 'grok', 'Grok Build · abc1'],
@@ -48,7 +45,7 @@ test.each<[SessionFilter, string, string[]]>([
 
 test('times read short', () => {
   const [now, hour] = [1e12, 3_600_000]
-  expect([59_000, 36 * hour, 45 * 24 * hour].map((since) => formatAgoZh(now - since, now))).toEqual([
+  expect([59_000, 36 * hour, 45 * 24 * hour].map((since) => formatAgo(now - since, now))).toEqual([
     '刚刚',
     '昨天',
     '1个月前',

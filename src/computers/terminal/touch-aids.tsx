@@ -1,5 +1,7 @@
 // What a finger needs that a keyboard has by itself.
+
 import { type FormEvent, useState } from 'react'
+import { useTranslate } from '@/core/i18n'
 import { clamp } from '@/core/rules/values'
 import { Button, IconButton } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
@@ -8,6 +10,7 @@ import { TERMINAL_KEYS } from './input'
 import { startingFontSize, TERMINAL_FONT_MAX, TERMINAL_FONT_MIN, type TerminalSurface } from './surface'
 
 export function ViewButtons({ surface, hidden }: { surface: TerminalSurface; hidden: boolean }) {
+  const t = useTranslate()
   const [fontSize, setFontSize] = useState(startingFontSize(true))
   function zoom(step: number) {
     const next = clamp(fontSize + step, TERMINAL_FONT_MIN, TERMINAL_FONT_MAX)
@@ -15,11 +18,11 @@ export function ViewButtons({ surface, hidden }: { surface: TerminalSurface; hid
     surface.setFontSize(next)
   }
   const buttons = [
-    ['A-', '缩小字号', () => zoom(-1)],
-    ['A+', '放大字号', () => zoom(1)],
-    ['↑', '向上翻页', () => surface.page(-1)],
-    ['↓', '向下翻页', () => surface.page(1)],
-    ['⤓', '回到底部', () => surface.scrollToBottom()],
+    ['A-', t('terminal.zoomOut'), () => zoom(-1)],
+    ['A+', t('terminal.zoomIn'), () => zoom(1)],
+    ['↑', t('terminal.pageUp'), () => surface.page(-1)],
+    ['↓', t('terminal.pageDown'), () => surface.page(1)],
+    ['⤓', t('terminal.toBottom'), () => surface.scrollToBottom()],
   ] as const
   return (
     <div className="kv-tty-view" hidden={hidden}>
@@ -56,6 +59,7 @@ export function KeyRow({
 
 /** A whole line at once, which an input method can compose in peace. Hidden, it keeps what was typed. */
 export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: string): void }) {
+  const t = useTranslate()
   const [line, setLine] = useState('')
   const [keysShown, setKeysShown] = useState(false)
   function submit(event: FormEvent) {
@@ -69,16 +73,16 @@ export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: st
       {keysShown && <KeyRow keys={TERMINAL_KEYS} onType={onType} />}
       <form className="kv-tty-line" onSubmit={submit}>
         <IconButton
-          label="展开或收起终端快捷键"
-          title="展开/收起终端快捷键"
+          label={t('terminal.keys')}
+          title={t('terminal.keysHint')}
           aria-expanded={keysShown}
           onClick={() => setKeysShown(!keysShown)}
         >
           <IconKeyboard />
         </IconButton>
         <Input
-          aria-label="输入指令"
-          placeholder="输入指令或中文消息，发送直达当前 CLI…"
+          aria-label={t('terminal.line')}
+          placeholder={t('terminal.lineHint')}
           enterKeyHint="send"
           autoCapitalize="none"
           autoComplete="off"
@@ -87,7 +91,7 @@ export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: st
           onChange={({ target }) => setLine(target.value)}
         />
         <Button type="submit" variant="primary" onMouseDown={(event) => event.preventDefault()}>
-          发送
+          {t('terminal.send')}
         </Button>
       </form>
     </>

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { SessionLog } from '@/core/api/computers/terminal-wire'
+import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
@@ -9,11 +10,6 @@ import type { TerminalPanel } from './panel'
 import { parseSessionLog, prepareTranscriptAnsi, type TranscriptTurn } from './session-log'
 import type { TerminalSessionEntry } from './sessions'
 import { openWidget, TRANSCRIPT_THEME } from './widget'
-
-const VIEWS = [
-  { key: 'conversation', label: <Marked>💬 对话记录</Marked> },
-  { key: 'terminal', label: <Marked>🖥️ 终端原样</Marked> },
-] as const
 
 /** A finished session, over the live terminal. */
 export function Transcript({
@@ -25,6 +21,7 @@ export function Transcript({
   entry: TerminalSessionEntry
   log: SessionLog | null
 }) {
+  const t = useTranslate()
   const close = () => panel.set({ transcript: null })
   return (
     <section className="kv-transcript" aria-label={entry.title}>
@@ -32,26 +29,26 @@ export function Transcript({
         <StateBadge status={entry.status === 'failed' ? 'failed' : 'completed'} />
         <b className="kv-cut">{entry.title}</b>
         <span className="kv-hint">
-          <Marked>{entry.origin === 'agent' ? '🤖 数字员工发起' : '👤 我发起'}</Marked>
+          <Marked>{entry.origin === 'agent' ? t('terminal.log.byEmployee') : t('terminal.log.byMe')}</Marked>
         </span>
         <div className="kv-actions">
           {panel.host.canControl && (
             <Button size="small" variant="primary" onClick={() => panel.resume(entry)}>
-              <Marked>▶ 继续此会话</Marked>
+              <Marked>{t('terminal.log.resume')}</Marked>
             </Button>
           )}
           <Button size="small" onClick={() => panel.createCliSession(entry.cli, entry.title)}>
-            <Marked>+ 新开空白</Marked>
+            <Marked>{t('terminal.log.blank')}</Marked>
           </Button>
           <Button size="small" variant="ghost" onClick={close}>
-            返回终端
+            {t('terminal.log.back')}
           </Button>
         </div>
       </header>
       {log ? (
         <TerminalTranscriptView key={entry.name} {...log} compact={panel.host.compact} />
       ) : (
-        <EmptyState>正在读取历史会话记录…</EmptyState>
+        <EmptyState>{t('terminal.log.loading')}</EmptyState>
       )}
     </section>
   )
@@ -63,17 +60,26 @@ function TerminalTranscriptView({
   markdownContent = '',
   compact,
 }: SessionLog & { compact?: boolean }) {
+  const t = useTranslate()
   const turns = parseSessionLog(markdownContent)
   const hasOutput = ansiContent.trim() !== ''
   const [view, setView] = useState<'conversation' | 'terminal'>(turns.length > 0 ? 'conversation' : 'terminal')
   if (turns.length === 0 && !hasOutput) {
-    return (
-      <EmptyState>{content.trim() || '（该会话暂无输出记录；可点上方「▶ 继续此会话」恢复上下文继续对话）'}</EmptyState>
-    )
+    return <EmptyState>{content.trim() || t('terminal.log.empty')}</EmptyState>
   }
   return (
     <>
-      {turns.length > 0 && hasOutput && <Segments label="记录" choices={VIEWS} value={view} onChange={setView} />}
+      {turns.length > 0 && hasOutput && (
+        <Segments
+          label={t('terminal.log.views')}
+          choices={(['conversation', 'terminal'] as const).map((key) => ({
+            key,
+            label: <Marked>{t(`terminal.log.${key}`)}</Marked>,
+          }))}
+          value={view}
+          onChange={setView}
+        />
+      )}
       {view === 'terminal' ? (
         <RawOutput output={ansiContent} compact={compact} />
       ) : (
@@ -88,13 +94,18 @@ function TerminalTranscriptView({
 }
 
 function TurnCard({ role, heading, body }: TranscriptTurn) {
+  const t = useTranslate()
   const { copied, copy } = useCopy(body)
   return (
     <li data-role={role}>
       <header>
-        {role === 'other' ? heading || '输出' : <Marked>{role === 'user' ? '👤 提问' : '🤖 CLI 回复'}</Marked>}
+        {role === 'other' ? (
+          heading || t('terminal.log.output')
+        ) : (
+          <Marked>{role === 'user' ? t('terminal.log.question') : t('terminal.log.answer')}</Marked>
+        )}
         <Button size="small" variant="ghost" onClick={copy}>
-          {copied ? '已复制' : '复制'}
+          {t(copied ? 'terminal.copied' : 'terminal.copy')}
         </Button>
       </header>
       <pre>{body}</pre>

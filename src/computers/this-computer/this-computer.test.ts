@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { useLocale } from '@/core/i18n'
 import { classifyDedicatedChecks, dedicatedAdviceKey, type ReadinessRow, remediesOf } from './dedicated/checks'
 import {
   linuxSlotsSummary,
@@ -8,6 +9,8 @@ import {
   startingBudget,
 } from './lending/resources'
 import { classifyTakeover, runtimeUpdateStatus } from './setup-rules'
+
+useLocale.setState({ locale: 'zh-CN' })
 
 const SERVER = 'https://kovra.example'
 

@@ -83,7 +83,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         )}
         {tab === 'terminal' && session.mine && (
           <Button size="small" busy={session.busy} onClick={() => session.release().catch(toastFailure)}>
-            {IS_COARSE_POINTER ? '交还' : t('desktop.release')}
+            {t(IS_COARSE_POINTER ? 'desktop.releaseShort' : 'desktop.release')}
           </Button>
         )}
         {tab === 'desktop' && <DesktopToolbar session={session} inWindow />}

@@ -74,6 +74,13 @@ export const translateBase = ((key: string, vars?: Vars) => baseLayer(getLocale(
 /** For a key that may have no text, and isn't worth a fetch of all of them. */
 export const translateIfLoaded = (key: string): string | undefined => loadedTables[getLocale()].product[key]
 
+/** For a text of a peer's that this family holds in Chinese. */
+export function translateSaid(family: string, chinese: string): string {
+  const rows = Object.entries(loadedTables['zh-CN'].product)
+  const key = rows.find(([each, text]) => text === chinese && each.startsWith(family))?.[0]
+  return key ? productLayer(getLocale(), key) : chinese
+}
+
 function useLayer(layer: typeof productLayer) {
   const state = useLocale()
   return useCallback((key: string, vars?: Vars) => layer(state.locale, key, vars), [layer, state])

@@ -1,7 +1,10 @@
 // What a computer lends to virtual machines and to the shared base, as the forms begin and as the checks read.
+
 import type { LinuxSlotsCheck, SharedBasePrecheck, VmHostStatus } from '@/core/device/computer-helper'
-import { SHARED_BASE_BACKEND_LABELS } from '@/core/rules/computers/this-computer'
-import { clamp, lookUp } from '@/core/rules/values'
+import { translate } from '@/core/i18n'
+import { SHARED_BASE_BACKENDS } from '@/core/rules/computers/this-computer'
+import { dotted } from '@/core/rules/lists'
+import { clamp, isOneOf } from '@/core/rules/values'
 
 export const MIB_PER_GIB = 1024
 export const MINUTE_MS = 60_000
@@ -39,33 +42,51 @@ export function sharedBasePrecheckSummary(answer: SharedBasePrecheck | null) {
   if (!answer) return null
   if (!answer.installed) {
     const details = answer.error ? [answer.error] : []
-    return { tone: 'amber', headline: '尚未安装运行环境，暂时无法执行预检', details, enableCommand: null } as const
+    return {
+      tone: 'amber',
+      headline: translate('computer.sharedBase.needsRuntime'),
+      details,
+      enableCommand: null,
+    } as const
   }
   const { backend = '', maxActiveSlots = 0, needsAdmin, needsReboot, ok = answer.ok === true } = answer.compact ?? {}
   const { recommendedShape: shape, issues = [], enableCommand } = answer.precheck ?? {}
-  const label = lookUp(SHARED_BASE_BACKEND_LABELS, backend) ?? (backend || '共享底座')
-  const slots = maxActiveSlots > 0 ? ` · 最多 ${maxActiveSlots} 并发工位` : ''
-  const notes = [needsAdmin && '需管理员权限', needsReboot && '启用后需重启'].filter(Boolean).join('，')
+  const label = isOneOf(SHARED_BASE_BACKENDS, backend)
+    ? translate(`computer.sharedBase.backend.${backend}`)
+    : backend || translate('computer.sharedBase.backend.unknown')
+  const slots = maxActiveSlots > 0 && translate('computer.sharedBase.slots', { n: maxActiveSlots })
+  const notes = [
+    needsAdmin && translate('computer.sharedBase.needsAdmin'),
+    needsReboot && translate('computer.sharedBase.needsReboot'),
+  ]
+    .filter(Boolean)
+    .join(translate('computer.sharedBase.noteSeparator'))
 
   const details = issues.flatMap(({ message, remediation }) =>
     message ? [remediation ? `${message} ${remediation}` : message] : [],
   )
   if (shape?.cpus && shape.memoryMib) {
     const memory = Math.round(shape.memoryMib / MIB_PER_GIB)
-    details.unshift(`推荐底座规格：${shape.cpus} 核 · ${memory} GiB 内存 · ${shape.diskGib ?? 32} GiB 磁盘`)
+    details.unshift(translate('computer.sharedBase.shape', { cpus: shape.cpus, memory, disk: shape.diskGib ?? 32 }))
   }
-  const headline = `${ok ? '预检通过' : '需要处理'} · ${label}${slots}${notes && `（${notes}）`}`
+  const headline =
+    dotted(translate(ok ? 'computer.sharedBase.passed' : 'computer.sharedBase.notPassed'), label, slots) +
+    (notes && translate('computer.sharedBase.notes', { notes }))
   return { tone: ok ? 'green' : 'amber', headline, details, enableCommand: enableCommand || null } as const
 }
 
 export function linuxSlotsSummary(check: LinuxSlotsCheck | null): string {
   if (!check) return ''
-  if (check.supported === false) return '非 Linux 主机无需安装多工位系统组件'
-  if (check.ready && check.desktopDeps) return '多工位助手、sudoers 与 Xvnc 桌面依赖均已就绪'
+  if (check.supported === false) return translate('computer.sharedBase.linuxOnly')
+  if (check.ready && check.desktopDeps) return translate('computer.sharedBase.linuxComplete')
   const missing = [
-    !check.helperInstalled ? '未安装 kovra-slot-helper' : !check.helperCurrent && 'kovra-slot-helper 版本需更新',
-    (check.sudoers === false || check.canRun === false) && 'sudoers 授权未生效',
-    check.desktopDeps === false && '缺少 Xvnc/xauth 桌面依赖',
+    !check.helperInstalled
+      ? translate('computer.sharedBase.linuxNoHelper')
+      : !check.helperCurrent && translate('computer.sharedBase.linuxOldHelper'),
+    (check.sudoers === false || check.canRun === false) && translate('computer.sharedBase.linuxNoSudoers'),
+    check.desktopDeps === false && translate('computer.sharedBase.linuxNoDesktop'),
   ].filter(Boolean)
-  return missing.length > 0 ? `待补齐：${missing.join('、')}` : '已就绪'
+  return missing.length > 0
+    ? translate('computer.sharedBase.linuxMissing', { parts: missing.join('、') })
+    : translate('computer.sharedBase.linuxReady')
 }

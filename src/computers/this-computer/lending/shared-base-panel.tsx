@@ -90,10 +90,11 @@ export function SharedBasePanel({ vmHost, bridge, busy, ...screen }: HelperContr
 }
 
 function PrecheckBox({ precheck }: { precheck: SharedBasePrecheck | null }) {
+  const t = useTranslate()
   const summary = sharedBasePrecheckSummary(precheck)
   if (!summary) return null
   return (
-    <div role="status" lang="zh-CN">
+    <div role="status">
       <Callout>
         <Badge tone={summary.tone} dot>
           {summary.headline}
@@ -107,7 +108,7 @@ function PrecheckBox({ precheck }: { precheck: SharedBasePrecheck | null }) {
         )}
         {summary.enableCommand && (
           <p>
-            启用命令：<code className="kv-setup-value">{summary.enableCommand}</code>
+            {t('computer.sharedBase.command')} <code className="kv-setup-value">{summary.enableCommand}</code>
           </p>
         )}
       </Callout>
@@ -135,7 +136,7 @@ function LinuxSlotsBox({ bridge, busy, act, ask }: HelperControls & Pick<ReturnT
             {t(slots.ready ? 'computer.sharedBase.linuxReady' : 'computer.sharedBase.linuxNotReady')}
           </Badge>
         )}
-        <span lang="zh-CN">{linuxSlotsSummary(slots)}</span>
+        <span>{linuxSlotsSummary(slots)}</span>
       </div>
       <div className="kv-actions">
         {bridge.checkLinuxSlots && (

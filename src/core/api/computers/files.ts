@@ -1,6 +1,8 @@
 // The workspace files of a work computer. A 401 from these operations signs nobody out.
 
-import { fieldsOf, nonEmptyText } from '../../rules/values'
+import { inReadersWords } from '../../format/computer-words'
+import { translate } from '../../i18n'
+import { fieldsOf, nonEmptyText, stringOrEmpty } from '../../rules/values'
 import { ApiError } from '../../transport/api-error'
 import { sessionHeaders } from '../../transport/http'
 import { API_BASE } from '../../transport/origin'
@@ -111,7 +113,8 @@ export async function filesApiRequest<Answer = Done>(address: string, body?: obj
   })
   const answer = fieldsOf(await response.json().catch(() => null))
   if (response.ok) return answer as Answer
-  const message = nonEmptyText(answer.error) ?? `请求失败（HTTP ${response.status}）`
+  const message =
+    inReadersWords(stringOrEmpty(answer.error)) || translate('files.requestFailed', { status: response.status })
   throw new ApiError(message, response.status, nonEmptyText(answer.code) ?? undefined)
 }
 

@@ -124,11 +124,11 @@ export const MAC_READINESS_CHECKS = [
   { check: 'screenFit', pane: 'display', fix: 'screenFit' },
 ] as const
 
-export const SHARED_BASE_BACKEND_LABELS = {
-  lima: 'Mac 共享底座（Lima VZ）',
-  native_linux: '物理 Linux 原生多工位',
-  wsl2: 'Windows 共享底座（WSL2）',
-  hyperv_shared_base: 'Windows 共享底座（Hyper-V）',
-  directory_fallback: '目录模式回退',
-  unsupported: '当前平台不支持共享底座',
-}
+export const SHARED_BASE_BACKENDS = [
+  'lima',
+  'native_linux',
+  'wsl2',
+  'hyperv_shared_base',
+  'directory_fallback',
+  'unsupported',
+] as const
