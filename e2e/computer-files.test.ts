@@ -95,7 +95,7 @@ journey(
     await page.keyboard.press('Escape')
     await button(window, 'Let 阿砚 carry on').click()
     await page.getByRole('textbox', { name: 'Note' }).fill('把剩下的也压了')
-    await page.getByRole('button', { name: 'Hand over and go back to the chat' }).click()
+    await page.getByRole('button', { name: 'Hand over, back to chat' }).click()
     await window.waitFor({ state: 'detached' })
     await expect
       .poll(() => server.app.db.messages.all().map(({ body }) => body))
