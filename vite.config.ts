@@ -7,7 +7,6 @@ import { chunking, FIRST_LOAD_ROOTS, sharedKit } from './scripts/build/first-loa
 import { pdfResources } from './scripts/build/pdf-resources.ts'
 import { rfbPackage } from './scripts/build/rfb-package.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
-import { splitExports } from './scripts/build/split-exports.ts'
 import { stylesAfterMark } from './scripts/build/styles-after-mark.ts'
 import { texts } from './scripts/build/texts.ts'
 import { workersWithoutDocument } from './scripts/build/workers.ts'
@@ -17,7 +16,6 @@ export default defineConfig({
     react(),
     tailwindcss(),
     texts(FIRST_LOAD_ROOTS),
-    splitExports(FIRST_LOAD_ROOTS),
     sharedKit(),
     slotNames(),
     emojiPictures(),

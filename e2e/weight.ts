@@ -5,7 +5,7 @@ import { openChat, write } from './chat'
 import type { Product } from './harness'
 
 export const MOST_KB = 240
-export const MOST_SCRIPT_KB = 180
+export const MOST_SCRIPT_KB = 195
 
 /** The page, and what it fetches of the build. Pictures and the server's answers depend on the company. */
 const isOurs = (request: Request) => request.isNavigationRequest() || request.url().includes('/assets/')

@@ -1,5 +1,4 @@
-import type { BuildEnvironmentOptions, Plugin } from 'vite'
-import { isPart, neededBy, partOwner } from './split-exports.ts'
+import type { BuildEnvironmentOptions, Plugin, Rolldown } from 'vite'
 
 const ENTRY = /\/(index\.html|src\/main\.tsx)$/
 const CONSOLE = /\/src\/platform\//
@@ -7,6 +6,13 @@ const WORKPLACE = /\/src\/.*\/(desktop-shell|dashboard-page|chat-page)\.tsx$/
 
 /** The files from which all that stands on the way to the first message is imported. */
 export const FIRST_LOAD_ROOTS = [ENTRY, WORKPLACE]
+
+/** The modules that these files come to import. */
+function neededBy(build: Rolldown.PluginContext, roots: RegExp): Set<string> {
+  const found = new Set([...build.getModuleIds()].filter((id) => roots.test(id)))
+  for (const id of found) for (const imported of build.getModuleInfo(id)?.importedIds ?? []) found.add(imported)
+  return found
+}
 
 const needs = { console: new Set<string>(), workplace: new Set<string>() }
 const isShared = (id: string) => needs.console.has(id) && needs.workplace.has(id)
@@ -28,14 +34,6 @@ const groups = [
   // tenth more and arrive one wave after another.
   { name: 'start', test: (id: string) => ENTRY.test(id) || isShared(id), priority: 2 },
   { name: 'workplace', test: WORKPLACE, priority: 1 },
-  // What a split module has left over for several lazy pages stays together: otherwise each icon is a request.
-  // The console's share stands apart, since the others may import from the workplace.
-  {
-    debugName: 'rest',
-    test: isPart,
-    name: (id: string) => partOwner(id) + (needs.console.has(id) ? '-kit' : ''),
-    minShareCount: 2,
-  },
 ]
 
 const FIRST_FILE = /\/(index|workplace)-[\w-]{8}\.js$/
