@@ -7,6 +7,7 @@ import { storePortrait } from '../files/portraits'
 import { companiesOf } from '../http/membership'
 import { found, invalid } from '../http/refusal'
 import { asManager, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { everyoneIn } from '../realtime/hub'
 import { newestFirst } from '../time'
 
 const MAX_PREFERENCES_BYTES = 64 * 1024
@@ -18,7 +19,7 @@ const nameErrorCodes = {
 }
 
 function tellColleagues(call: PersonCall, event: RealtimeEvent): void {
-  for (const { id } of companiesOf(call, call.user.id)) call.hub.emit({ companyId: id }, event)
+  for (const { id } of companiesOf(call, call.user.id)) call.hub.emit(everyoneIn({ companyId: id }), event)
 }
 
 function setAvatar(call: PersonCall, avatar: string | null): MyAvatar {
@@ -53,7 +54,7 @@ export const profileRoutes = [
       call,
       call.db.employees.update(employee, { avatar: storePortrait(call, employee.companyId) }),
     )
-    call.hub.emit(employee, { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
+    call.hub.emit(everyoneIn(employee), { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
     return { url }
   }),
 

@@ -5,6 +5,7 @@ import { memberOf, membersOf } from '../http/membership'
 import { conflict, invalid, Refusal } from '../http/refusal'
 import { asManager, type Call } from '../http/route'
 import { newId, pairId } from '../ids'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { audit } from './audit'
 import { departmentAndAbove } from './departments'
@@ -20,7 +21,7 @@ const note = (call: Call, kind: string, objectId: string, detail: object) =>
 
 /** Who may use which employee may have changed. */
 const announcePlaces = ({ hub, company }: Call) =>
-  hub.emit({ companyId: company.id }, { type: 'participants.roster_changed' })
+  hub.emit(everyoneIn({ companyId: company.id }), { type: 'participants.roster_changed' })
 
 function departmentOf({ db, company }: Call, id: string): DepartmentRecord {
   const department = db.departments.get(id)

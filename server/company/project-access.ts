@@ -2,7 +2,6 @@ import type { App } from '../app'
 import { isManager, membersOf } from '../http/membership'
 import { found } from '../http/refusal'
 import { type Call, recordOf } from '../http/route'
-import type { Audience } from '../realtime/hub'
 import type { OfCompany } from '../store/tables'
 import type { CardRecord } from '../work/records'
 import { flagsOf } from './flags'
@@ -54,7 +53,7 @@ export function recordInSight<Record extends OfCompany & Placed>(
 }
 
 /** Who hears of something that is in this project, or in none. */
-export function projectAudience(app: App, record: Placed): Required<Audience> {
+export function projectAudience(app: App, record: Placed) {
   const { companyId } = record
   const seeing = membersOf(app, companyId).filter((member) => seesRecord(app, member, record))
   return { companyId, members: seeing.map(({ userId }) => userId) }

@@ -3,6 +3,7 @@ import type { App } from '../app'
 import { Hook } from '../hooks'
 import { membersOf } from '../http/membership'
 import { pairId } from '../ids'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { withdrawRights } from './access'
 import { personOf } from './participants'
@@ -13,7 +14,7 @@ export const onDeparture = new Hook<(app: App, member: MemberRecord) => void>()
 /** To everyone who is a member at this moment, so call it before a membership ends. */
 export function announceMembership(app: App, companyId: string, kind: string, userId: string): void {
   const recipientUserIds = membersOf(app, companyId).map((member) => member.userId)
-  app.hub.emit({ companyId }, { type: 'workspace.membership', kind, userId, recipientUserIds })
+  app.hub.emit(everyoneIn({ companyId }), { type: 'workspace.membership', kind, userId, recipientUserIds })
 }
 
 export function join(app: App, companyId: string, userId: string, role: CompanyRole): void {
@@ -31,7 +32,10 @@ export function join(app: App, companyId: string, userId: string, role: CompanyR
   })
   const person = personOf(app, companyId, userId)
   if (person)
-    app.hub.emit({ companyId }, { type: 'participants.added', participant: { ...person, statusUpdatedAt: now() } })
+    app.hub.emit(everyoneIn({ companyId }), {
+      type: 'participants.added',
+      participant: { ...person, statusUpdatedAt: now() },
+    })
   announceMembership(app, companyId, 'added', userId)
 }
 
@@ -41,5 +45,5 @@ export function depart(app: App, member: MemberRecord): void {
   app.db.members.update(member, { departedAt: now(), departmentId: null })
   withdrawRights(app, member)
   onDeparture.run(app, member)
-  app.hub.emit({ companyId }, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn({ companyId }), { type: 'participants.roster_changed' })
 }

@@ -5,6 +5,7 @@ import { audit } from '../company/audit'
 import { Hook } from '../hooks'
 import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import type { ComputerRecord } from './records'
 
@@ -54,7 +55,7 @@ export function toApiComputer(computer: ComputerRecord): ApiComputer {
 
 /** Clients read the whole list again, so it serves for any change. */
 export function announceComputer({ hub }: App, { id, companyId, status }: ComputerRecord): void {
-  hub.emit({ companyId }, { type: 'computers.status', computerId: id, status })
+  hub.emit(everyoneIn({ companyId }), { type: 'computers.status', computerId: id, status })
 }
 
 /** It is there again, or done with its work, and takes up what waited for it. */

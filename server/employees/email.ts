@@ -3,6 +3,7 @@ import type { App } from '../app'
 import { emailSettingsOf, employeeEmailOf } from '../company/mail-addresses'
 import type { CompanyRecord } from '../company/records'
 import { conflict, invalid } from '../http/refusal'
+import { everyoneIn } from '../realtime/hub'
 import type { EmployeeRecord } from './records'
 
 const ADDRESS_PART = /^[a-z0-9](?:[a-z0-9-]{0,30}[a-z0-9])?$/
@@ -17,7 +18,7 @@ export function setEmailPrefix(app: App, employee: EmployeeRecord, prefix: strin
     .some(({ id, policies }) => id !== employee.id && policies.emailPrefix === prefix)
   if (taken) throw conflict('This address is in use', 'email_taken')
   app.db.employees.update(employee, { policies: { ...employee.policies, emailPrefix: prefix, emailCode: undefined } })
-  app.hub.emit(employee, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn(employee), { type: 'participants.roster_changed' })
 }
 
 export const agentEmailOf = (app: App, company: CompanyRecord, employee: EmployeeRecord): AgentEmail => ({

@@ -1,3 +1,4 @@
+import { everyoneIn } from '../realtime/hub'
 // The only ways for an employee to come, to go and to change its computer.
 
 import { isManagedProfile, MANAGED_ENGINE } from '@/core/rules/employees/engines'
@@ -119,7 +120,7 @@ function admit(
     ...more,
   }
   audit(app, { kind: 'employee_provisioned', companyId, actorId, objectId: id, detail })
-  app.hub.emit(employee, {
+  app.hub.emit(everyoneIn(employee), {
     type: 'participants.added',
     participant: { ...employeeAsPerson(app, employee), statusUpdatedAt: now() },
   })
@@ -153,7 +154,7 @@ export function offboard(app: App, employee: EmployeeRecord): void {
   onOffboarding.run(app, employee)
   app.store.afterSave(() => app.presence.setEmployee(employee, 'resting'))
   audit(app, { kind: 'employee_departed', companyId, objectId: id, detail: { agentId: id, name } })
-  app.hub.emit(employee, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn(employee), { type: 'participants.roster_changed' })
 }
 
 /** It comes back without its computer if that is gone or has become another’s, and without an archived department. */
@@ -171,7 +172,7 @@ export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
   }
   const admitted = admit(app, companyOf(app, employee), back, undefined, { rehired: true })
   app.store.afterSave(() => app.presence.setEmployee(back, back.usualStatus))
-  app.hub.emit(employee, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn(employee), { type: 'participants.roster_changed' })
   return admitted
 }
 
@@ -201,6 +202,6 @@ export function place(
   const kind = config.selfServe ? 'self_serve_computer_changed' : 'employee_config_changed'
   const detail = { agentId: id, fromComputerId: stored.config.computerId, toComputerId: computer.id, ...occasion }
   audit(app, { kind, companyId, actorId, objectId: id, detail })
-  app.hub.emit(placed, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn(placed), { type: 'participants.roster_changed' })
   return placed
 }

@@ -1,3 +1,4 @@
+import { everyoneIn } from '../realtime/hub'
 // A work method is the row of its versions. The newest that was confirmed is in effect, unless it is a stop.
 
 import type { WorkMethodList, WorkMethodStatus } from '@/core/api/knowledge/work-methods'
@@ -47,7 +48,7 @@ export function skillsOf(app: App, { id, companyId }: EmployeeRecord): SkillReco
 
 export function changeVersion(app: App, version: MethodVersionRecord, change: Partial<MethodVersionRecord>): void {
   app.db.methodVersions.put({ ...version, ...change })
-  app.hub.emit(version, { type: 'learned_skill.updated', lsvId: version.id, agentId: version.employeeId })
+  app.hub.emit(everyoneIn(version), { type: 'learned_skill.updated', lsvId: version.id, agentId: version.employeeId })
 }
 
 export function putInEffect(app: App, next: MethodVersionRecord, decidedBy: string): void {

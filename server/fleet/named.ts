@@ -3,6 +3,7 @@ import { audit } from '../company/audit'
 import type { EmployeePolicies, EmployeeRecord } from '../employees/records'
 import { conflict, found } from '../http/refusal'
 import type { OpenCall } from '../http/route'
+import { everyoneIn } from '../realtime/hub'
 
 /** The employee that an operator's address names, in the company that it names, if any. */
 export function employeeAt(call: OpenCall): EmployeeRecord {
@@ -28,7 +29,7 @@ export const managedEmployeeAt = (call: OpenCall) => requireDelivered(workingEmp
 export function recordChange(app: App, employee: EmployeeRecord, kind: string, detail?: object): void {
   const { id, companyId, name } = employee
   audit(app, { kind, companyId, objectId: id, detail: { agentId: id, name, ...detail } })
-  app.hub.emit(employee, { type: 'participants.roster_changed' })
+  app.hub.emit(everyoneIn(employee), { type: 'participants.roster_changed' })
 }
 
 export const setPolicies = ({ db }: App, employee: EmployeeRecord, policies: EmployeePolicies) =>

@@ -12,6 +12,7 @@ import { found } from '../http/refusal'
 import { newId } from '../ids'
 import { push } from '../messaging/push'
 import { cut } from '../messaging/views'
+import type { Audience } from '../realtime/hub'
 import { DAY, fromNow, hasPassed, now } from '../time'
 import type { ApprovalOf, ApprovalRecord } from './records'
 
@@ -69,7 +70,7 @@ function pushToDeciders(app: App, approval: ApprovalRecord): void {
 }
 
 /** Badges have no event of their own; they are counted again after this one. */
-export function announceInbox({ hub }: App, companyId: string, members?: string[]): void {
+export function announceInbox({ hub }: App, companyId: string, members: Audience['members'] = 'everyone'): void {
   hub.emit({ companyId, members }, { type: 'board.changed', kind: 'approval.changed', boardId: '' })
 }
 

@@ -12,6 +12,7 @@ import { conflict, invalid } from '../http/refusal'
 import type { Call } from '../http/route'
 import { newId } from '../ids'
 import { directChat, postMessage, systemRow } from '../messaging/post'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { documentOf, mayReview, requireReviewer } from './access'
 import type { KnowledgeRecord } from './records'
@@ -31,7 +32,7 @@ export function record(app: App, kind: string, item: KnowledgeRecord, detail?: o
 export function changeItem(app: App, item: KnowledgeRecord, patch: Partial<KnowledgeRecord>): KnowledgeRecord {
   const changed = app.db.knowledge.update(item, patch)
   const document = documentOf(app, changed)
-  app.hub.emit({ companyId: item.companyId }, { type: 'knowledge_review.updated', itemId: item.id })
+  app.hub.emit(everyoneIn({ companyId: item.companyId }), { type: 'knowledge_review.updated', itemId: item.id })
   if (document) announceDocument(app, document)
   return changed
 }

@@ -11,11 +11,13 @@ export interface Connection {
   sessionId: string
 }
 
-/** Everyone in the company, or only those of them who are among `members`. */
+/** Whoever announces something says who hears it: these members of the company, or all. */
 export interface Audience {
   companyId: string
-  members?: readonly string[]
+  members: readonly string[] | 'everyone'
 }
+
+export const everyoneIn = ({ companyId }: { companyId: string }): Audience => ({ companyId, members: 'everyone' })
 
 export type Courier = (event: RealtimeEvent, userId: string, deliver: () => void) => void
 
@@ -39,7 +41,7 @@ export class Hub {
   /** Who hears it is settled now, so that people still hear of the end of their own membership. */
   emitEach({ companyId, members }: Audience, eventFor: (userId: string) => RealtimeEvent): void {
     for (const { userId } of membersOf({ db: this.db }, companyId)) {
-      if (!members || members.includes(userId)) this.tell(userId, { ...eventFor(userId), companyId })
+      if (members === 'everyone' || members.includes(userId)) this.tell(userId, { ...eventFor(userId), companyId })
     }
   }
 

@@ -4,6 +4,7 @@ import { companiesOf } from '../http/membership'
 import type { Tables } from '../store/tables'
 import { now, SECOND } from '../time'
 import type { Connection, Hub } from './hub'
+import { everyoneIn } from './hub'
 
 const AWAY_AFTER_MS = 90 * SECOND
 
@@ -55,6 +56,11 @@ export class Presence {
   }
 
   private announce(companyId: string, participantId: string, status: PresenceStatus): void {
-    this.hub.emit({ companyId }, { type: 'participants.status', participantId, status, statusUpdatedAt: now() })
+    this.hub.emit(everyoneIn({ companyId }), {
+      type: 'participants.status',
+      participantId,
+      status,
+      statusUpdatedAt: now(),
+    })
   }
 }

@@ -1,7 +1,7 @@
 import * as fs from 'node:fs'
 import { join } from 'node:path'
 
-/** Raise it with any change after which the stored records no longer fit their types. */
+/** Raise it when the stored records no longer fit their types, and a table's `withDefaults` can't make them. */
 const VERSION = '2'
 
 export const JOURNAL = 'records.jsonl'

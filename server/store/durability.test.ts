@@ -7,6 +7,7 @@ import type { ApiMessage } from '@/core/api/chat/messages'
 import { features } from '../features'
 import { type Caller, conversations, people, startTestServer, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { Table } from './table'
 
 const path = `/conversations/${conversations.empty}/messages`
 const journalOf = (server: TestServer) => join(server.dataDir, 'records.jsonl')
@@ -163,4 +164,10 @@ test('an answer that a restart cut short is finished, and no part of it stands t
   await expect.poll(answers, { timeout: 10_000 }).toEqual(['tool', 'text'])
   await server.restart()
   expect(server.app.db.turns.all()).toEqual([])
+})
+
+test('a row that was stored before a field was added gets its default', () => {
+  const kilns = new Table<{ id: string; status: string }>().withDefaults({ status: 'cold' })
+  kilns.restore('old', { id: 'old' })
+  expect(kilns.get('old')).toEqual({ id: 'old', status: 'cold' })
 })

@@ -11,9 +11,16 @@ export type ChangeListener = (id: string, record: Row | null, undo: () => void) 
 export class Table<Record extends Row, Group extends string = never> {
   private readonly records = new Map<string, Record>()
   private readonly groups = new Map<string, Record[]>()
+  private defaults?: Partial<Record>
   onChange: ChangeListener = () => {}
 
   constructor(private readonly groupings?: { [Name in Group]: Grouping<Record> }) {}
+
+  /** For the rows that were stored before these fields were added. */
+  withDefaults(defaults: Partial<Record>): this {
+    this.defaults = defaults
+    return this
+  }
 
   get(id: string | null | undefined): Readonly<Record> | undefined {
     return id ? this.records.get(id) : undefined
@@ -45,7 +52,7 @@ export class Table<Record extends Row, Group extends string = never> {
 
   /** Takes a record as the journal holds it, without saving it again. */
   restore(id: string, record: Row | null): void {
-    this.set(id, record as Record | null)
+    this.set(id, record && ({ ...this.defaults, ...record } as Record))
   }
 
   private change(id: string, record: Record | null): void {

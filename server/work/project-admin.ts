@@ -15,6 +15,7 @@ import { conflict, forbidden, found, invalid, Refusal } from '../http/refusal'
 import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { requireActiveProject } from '../messaging/access'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { announceBoard, boardsOf } from './boards'
 import { cardsOn } from './cards'
@@ -134,7 +135,11 @@ export const projectAdminRoutes = [
     const project = createOnce(call, 'Project', db.projects, () => {
       const color = COLORS[db.projects.by('company', company.id).length % COLORS.length] ?? ''
       const lead = { id: user.id, role: 'lead' as const }
-      call.hub.emit({ companyId: company.id }, { type: 'board.changed', kind: 'project.created', boardId: '' })
+      call.hub.emit(everyoneIn({ companyId: company.id }), {
+        type: 'board.changed',
+        kind: 'project.created',
+        boardId: '',
+      })
       return db.projects.put({
         id: newId('p-'),
         companyId: company.id,

@@ -17,6 +17,7 @@ import type { Body } from '../../http/body'
 import { createOnce } from '../../http/once'
 import { conflict, forbidden, found, invalid } from '../../http/refusal'
 import { asManager, type Call } from '../../http/route'
+import { everyoneIn } from '../../realtime/hub'
 import type { EmployeeRecord } from '../records'
 import { hireSelfServe, moveSelfServe, requireNotMigrating } from '../self-serve'
 import { hire, place } from '../staffing'
@@ -148,8 +149,13 @@ export const editorRoutes = [
     })
     audit(call, { kind: 'employee_config_changed', companyId, objectId: id, detail: { agentId: id, name } })
     if (name !== employee.name)
-      call.hub.emit(employee, { type: 'participants.renamed', participantId: id, name, initial: initialOf(name) })
-    call.hub.emit(employee, { type: 'participants.roster_changed' })
+      call.hub.emit(everyoneIn(employee), {
+        type: 'participants.renamed',
+        participantId: id,
+        name,
+        initial: initialOf(name),
+      })
+    call.hub.emit(everyoneIn(employee), { type: 'participants.roster_changed' })
   }),
 
   asManager('POST /agents/:id/computer', (call) => ({ engine: move(call, workingEmployee(call)).config.engine })),
@@ -158,7 +164,7 @@ export const editorRoutes = [
     const employee = namedEmployee(call)
     const preset = call.body.oneOf('preset', [...AVATAR_LIBRARY_IDS, null])
     const { avatar: url } = call.db.employees.update(employee, { avatar: preset && avatarLibraryUrl(preset) })
-    call.hub.emit(employee, { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
+    call.hub.emit(everyoneIn(employee), { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
     return { url }
   }),
 

@@ -6,6 +6,7 @@ import { nameOf } from '../../company/participants'
 import { memberOf } from '../../http/membership'
 import { conflict, forbidden, found, invalid, Refusal } from '../../http/refusal'
 import { asManager, type Call, inCompany, recordOf } from '../../http/route'
+import { everyoneIn } from '../../realtime/hub'
 import { now } from '../../time'
 import type { EmployeeRecord, MethodVersionRecord } from '../records'
 import {
@@ -158,6 +159,6 @@ export const workMethodRoutes = [
     const isStranger = (id: string) => !employee.trainerIds.includes(id) && !memberOf(call, call.company.id, id)
     if (trainerIds.some(isStranger)) throw invalid('A trainer must belong to the company', 'not_a_member')
     call.db.employees.update(employee, { trainerIds })
-    call.hub.emit(employee, { type: 'learned_skill.updated', agentId: employee.id })
+    call.hub.emit(everyoneIn(employee), { type: 'learned_skill.updated', agentId: employee.id })
   }),
 ]

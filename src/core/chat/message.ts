@@ -29,23 +29,32 @@ export interface Message extends MessageSource {
   streaming?: boolean
 }
 
-const OPTIONAL_FIELDS = [
-  'sequence',
-  'clientId',
-  'tool',
-  'attachment',
-  'attachments',
-  'whisperLink',
-  'quotedMessageId',
-  'quoted',
-  'replyCount',
-  'email',
-  'poll',
-  'pollTallies',
-  'approvalId',
-  'learnedSkillVersionId',
-  'handoffRequestId',
-] as const
+type OptionalField = Exclude<
+  { [Field in keyof MessageSource]-?: undefined extends MessageSource[Field] ? Field : never }[keyof MessageSource],
+  'at' | 'createdAt' | 'reactions'
+>
+
+/** All that a message may carry. A new field that isn't named here fails to compile, in place of being dropped. */
+const OPTIONAL_FIELDS = Object.keys({
+  sequence: true,
+  clientId: true,
+  tool: true,
+  attachment: true,
+  attachments: true,
+  whisperLink: true,
+  quotedMessageId: true,
+  quoted: true,
+  replyCount: true,
+  email: true,
+  poll: true,
+  pollTallies: true,
+  approvalId: true,
+  learnedSkillVersionId: true,
+  handoffRequestId: true,
+} satisfies Record<OptionalField, true>) as OptionalField[]
+
+/** Each names a record of another feature, whose card stands under the message (`messaging/render/hosted-cards.tsx`). */
+export const HOSTED_CARD_FIELDS = ['approvalId', 'learnedSkillVersionId', 'handoffRequestId'] as const
 
 const ISO_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/
 

@@ -1,28 +1,28 @@
 // The cards that other features put into a message. Where nobody draws one, the message at least says what it holds.
-import type { Message } from '@/core/chat/message'
+import type { ReactNode } from 'react'
+import { HOSTED_CARD_FIELDS, type Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useHandoff } from '@/core/stores/handoff'
 import { IconPaperclip } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 
-export function HostedCards({ msg: { id, approvalId, learnedSkillVersionId, handoffRequestId } }: { msg: Message }) {
-  const t = useTranslate()
-  return (
-    <>
-      {approvalId && (
-        <Slot name="ApprovalCard" props={{ approvalId, messageId: id }} fallback={<CardName name={t('ap.title')} />} />
-      )}
-      {learnedSkillVersionId && (
-        <Slot
-          name="WorkMethodCard"
-          props={{ versionId: learnedSkillVersionId }}
-          fallback={<CardName name={t('wm.page.title')} />}
-        />
-      )}
-      {handoffRequestId && <HandoffRequestCard id={handoffRequestId} />}
-    </>
-  )
+interface CardProps {
+  id: string
+  messageId: string
+}
+
+const CARDS: Record<(typeof HOSTED_CARD_FIELDS)[number], (props: CardProps) => ReactNode> = {
+  approvalId: ApprovalCard,
+  learnedSkillVersionId: WorkMethodCard,
+  handoffRequestId: HandoffRequestCard,
+}
+
+export function HostedCards({ msg }: { msg: Message }) {
+  return HOSTED_CARD_FIELDS.map((field) => {
+    const [Card, id] = [CARDS[field], msg[field]]
+    return id && <Card key={field} id={id} messageId={msg.id} />
+  })
 }
 
 const CardName = ({ name }: { name: string }) => (
@@ -32,7 +32,17 @@ const CardName = ({ name }: { name: string }) => (
   </p>
 )
 
-function HandoffRequestCard({ id }: { id: string }) {
+function ApprovalCard({ id, messageId }: CardProps) {
+  const t = useTranslate()
+  return <Slot name="ApprovalCard" props={{ approvalId: id, messageId }} fallback={<CardName name={t('ap.title')} />} />
+}
+
+function WorkMethodCard({ id }: CardProps) {
+  const t = useTranslate()
+  return <Slot name="WorkMethodCard" props={{ versionId: id }} fallback={<CardName name={t('wm.page.title')} />} />
+}
+
+function HandoffRequestCard({ id }: CardProps) {
   const t = useTranslate()
   const { card, gone, error, onChanged } = useHandoff(id)
   const name = <CardName name={t('handoff.dialogTitle')} />

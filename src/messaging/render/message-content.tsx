@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { messageAttachments } from '@/core/chat/attachments'
-import type { Message } from '@/core/chat/message'
+import { HOSTED_CARD_FIELDS, type Message } from '@/core/chat/message'
 import { entityRefKey } from '@/core/text/entity-ids'
 import { messageEntityRefs } from '@/core/text/tokens'
 import { firstUrlInText } from '@/core/text/urls'
@@ -47,7 +47,7 @@ export function MessageContent({ msg }: { msg: Message }) {
         <ArtifactCard key={entityRefKey(ref)} {...ref} conversationId={conversationId} />
       ))}
       {messageAttachments(msg).length > 0 && <MessageAttachments msg={msg} />}
-      {(msg.approvalId || msg.learnedSkillVersionId || msg.handoffRequestId) && <HostedCards msg={msg} />}
+      {HOSTED_CARD_FIELDS.some((field) => msg[field]) && <HostedCards msg={msg} />}
     </>
   )
 }

@@ -1,19 +1,22 @@
 import type { NavPage } from '../../navigation/pages'
 import { isOneOf, oneOf } from '../values'
 
-export const ADMIN_TABS = [
-  'employees',
-  'org',
-  'policies',
-  'runtime',
-  'connections',
-  'usage',
-  'conversations',
-  'audit',
-] as const
-export const MOBILE_ADMIN_TABS = ['employees', 'org', 'usage', 'conversations'] as const
+/** In their order, each with whether phones have it too. */
+const TABS = {
+  employees: { onPhones: true },
+  org: { onPhones: true },
+  policies: { onPhones: false },
+  runtime: { onPhones: false },
+  connections: { onPhones: false },
+  usage: { onPhones: true },
+  conversations: { onPhones: true },
+  audit: { onPhones: false },
+}
 
-export type AdminTabKey = (typeof ADMIN_TABS)[number]
+export type AdminTabKey = keyof typeof TABS
+
+export const ADMIN_TABS = Object.keys(TABS) as AdminTabKey[]
+export const MOBILE_ADMIN_TABS = ADMIN_TABS.filter((tab) => TABS[tab].onPhones)
 
 type AdminTabFacts = Record<'connectorsOn' | 'wechatOn' | 'phoneOn' | 'oversightOn' | 'mobile', boolean>
 
