@@ -4,9 +4,9 @@
 export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => number | null | undefined) =>
   items.reduce((sum, item) => sum + (amountOf(item) ?? 0), 0)
 
-/** Without the member if the list has it, else with it at the end. */
-export const toggled = <Member>(members: readonly Member[], member: Member) =>
-  members.includes(member) ? members.filter((each) => each !== member) : [...members, member]
+/** The list with the member at its end, or without it. Unless it is said, the member changes sides. */
+export const toggled = <Member>(members: readonly Member[], member: Member, present = !members.includes(member)) =>
+  present ? [...new Set([...members, member])] : members.filter((each) => each !== member)
 
 /** "Sales · Lin Yue": one line of the parts that are there. */
 export const dotted = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')

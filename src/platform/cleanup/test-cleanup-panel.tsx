@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { TestCleanupSetup } from '@/core/api/platform/test-cleanup'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
+import { toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
@@ -15,7 +16,7 @@ import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
 import { useAction } from '../shared/hooks'
 import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
-import { TestCleanupPreview, withOrWithout } from './test-cleanup-preview'
+import { TestCleanupPreview } from './test-cleanup-preview'
 
 const STEPS = [
   '复用旧版、新版两名测试员工；只在固定测试项目的群里执行，使用平台生成的员工编号。',
@@ -141,7 +142,7 @@ function TestScopeRegisterForm({
             key={id}
             label={`${name} · ${id}`}
             checked={agentIds.includes(id)}
-            onCheckedChange={(on) => setAgentIds(withOrWithout(agentIds, id, on))}
+            onCheckedChange={(on) => setAgentIds(toggled(agentIds, id, on))}
           />
         ))}
       </FieldGroup>

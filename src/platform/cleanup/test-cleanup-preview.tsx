@@ -3,6 +3,7 @@ import type { TestCleanupPreviewResult, TestCleanupSelection } from '@/core/api/
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
+import { toggled } from '@/core/rules/lists'
 import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldGroup, FormField } from '@/ui/forms/form-field'
@@ -22,9 +23,6 @@ const KINDS = [
   ['works', '本轮已结束工作'],
   ['runs', '本轮运行明细（保留运行头、费用及输入引用）'],
 ] as const
-
-export const withOrWithout = (ids: string[], id: string, on: boolean) =>
-  on ? [...ids, id] : ids.filter((each) => each !== id)
 
 type Preview = TestCleanupPreviewResult & { backedUp: boolean; typed: string }
 
@@ -82,7 +80,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
                 label={`${'title' in item ? item.title : labelIn(RunStatusLabels, item.status)} · ${item.id}${item.eligible ? '' : '（尚未结束或无明细）'}`}
                 disabled={!item.eligible}
                 checked={selection[kind].includes(item.id)}
-                onCheckedChange={(on) => pick({ ...selection, [kind]: withOrWithout(selection[kind], item.id, on) })}
+                onCheckedChange={(on) => pick({ ...selection, [kind]: toggled(selection[kind], item.id, on) })}
               />
             ))}
           </FieldGroup>

@@ -6,6 +6,7 @@ import type {
   ComponentRelease,
   PreflightCheck,
 } from '@/core/api/platform/components'
+import { toggled } from '@/core/rules/lists'
 import { runsOn } from '@/core/rules/platform/components'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
@@ -21,7 +22,6 @@ import {
   SmallButton,
   SubmitRow,
   TextField,
-  withId,
 } from '../shared/records'
 import { ErrorBanner, RevealedError } from '../shared/widgets'
 import { describePreflightReason, ReleaseStatusLabels } from './component-status'
@@ -94,7 +94,7 @@ export function PublishPreflightDialog({
         ariaLabel={`发布到 ${computerName}`}
         disabled={refused}
         checked={selection.includes(computerId) && !refused}
-        onCheckedChange={(on) => select(withId(selection, computerId, on))}
+        onCheckedChange={(on) => select(toggled(selection, computerId, on))}
       />
     )
   }

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import type { ConnectorTool } from '@/core/api/platform/connections'
+import { toggled } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
-import { lines, SmallButton, withId } from '../shared/records'
+import { lines, SmallButton } from '../shared/records'
 import { addMissingIds, removeIds, toolMatchesFilter } from './connection-texts'
 
 const TOOL_FILTER_THRESHOLD = 12
@@ -79,7 +80,7 @@ function ToolGroup({
             key={tool.id}
             label={<span>{lines(tool.label, `${tool.id} · ${kindOf(tool)}`)}</span>}
             checked={isChosen(tool.id)}
-            onCheckedChange={(checked) => onChange(withId(chosen, tool.id, checked))}
+            onCheckedChange={(checked) => onChange(toggled(chosen, tool.id, checked))}
           />
         ))}
       </div>

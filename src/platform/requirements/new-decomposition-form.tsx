@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import type { CompanyRequirements } from '@/core/api/platform/requirements'
+import { toggled } from '@/core/rules/lists'
 import { MAX_DECOMPOSITION_TITLE_CHARS } from '@/core/rules/platform/decompositions'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
@@ -9,7 +10,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { platformRequirementsApi } from '../api/requirements'
 import { navigateConsole } from '../routing/navigation'
 import { useAction } from '../shared/hooks'
-import { TextField, withId } from '../shared/records'
+import { TextField } from '../shared/records'
 import { ErrorBanner } from '../shared/widgets'
 import { requirementErrorText, requirementTitle } from './requirement-texts'
 
@@ -60,7 +61,7 @@ export function NewDecompositionForm({ company, onClose }: { company: CompanyReq
               label={requirementTitle(each)}
               description={`第 ${each.deliveredVersion} 版 · ${each.counts?.total ?? 0} 条`}
               checked={requirementIds.includes(each.id)}
-              onCheckedChange={(checked) => setRequirementIds(withId(requirementIds, each.id, checked))}
+              onCheckedChange={(checked) => setRequirementIds(toggled(requirementIds, each.id, checked))}
             />
           ))}
         </FieldGroup>

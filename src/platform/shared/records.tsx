@@ -96,10 +96,6 @@ export function Subsection({ title, hint, children }: { title: string; hint?: Re
   )
 }
 
-/** A list with the id taken out, or added at its end. */
-export const withId = (ids: readonly string[], id: string, present: boolean) =>
-  present ? [...new Set([...ids, id])] : ids.filter((each) => each !== id)
-
 interface FieldProps<Value> {
   label: string
   hint?: ReactNode

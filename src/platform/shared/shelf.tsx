@@ -3,7 +3,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import './shelf.css'
-import { reveal } from './widgets'
+import { reveal } from '@/ui/reveal'
 
 export const Shelf = ({ children }: { children: ReactNode }) => <div className="kv-shelf">{children}</div>
 

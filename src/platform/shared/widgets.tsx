@@ -4,6 +4,7 @@ import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { Pill } from '@/ui/console/pill'
 import { IconRefresh } from '@/ui/icons'
+import { reveal } from '@/ui/reveal'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
 
@@ -21,9 +22,7 @@ export function ErrorBanner({ error, onRetry }: { error: string | null | undefin
   )
 }
 
-/** A ref for the outcome of an action whose button may stand a screen away. */
-export const reveal = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'center' })
-
+/** For an action whose button may stand a screen away. */
 export const RevealedError = ({ error }: { error: string | null | undefined }) =>
   error ? (
     <div ref={reveal}>

@@ -1,15 +1,16 @@
 import { useState } from 'react'
 import type { SkillPack } from '@/core/api/platform/templates'
 import { errorMessage } from '@/core/errors'
-import { groupBy } from '@/core/rules/lists'
+import { groupBy, toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { SearchField } from '@/ui/forms/search-field'
 import { Toggle } from '@/ui/forms/toggle'
+import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
 import { useAction, useLoad } from '../shared/hooks'
-import { Subsection, withId } from '../shared/records'
+import { Subsection } from '../shared/records'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
 
 interface InstallResult {
@@ -32,7 +33,6 @@ async function install({ id: packId, version: packVersion }: SkillPack, id: stri
 }
 
 /** The results stand above a list that may have been scrolled far. */
-const reveal = (results: HTMLElement | null) => void results?.scrollIntoView({ block: 'start' })
 
 interface SkillPackInstallDialogProps {
   pack: SkillPack
@@ -109,7 +109,7 @@ export function SkillPackInstallDialog({ pack, onDone, onClose }: SkillPackInsta
                 description={blueprintName ?? '通用专员'}
                 disabled={!!busy}
                 checked={selected.includes(id)}
-                onCheckedChange={(checked) => setSelected(withId(selected, id, checked))}
+                onCheckedChange={(checked) => setSelected(toggled(selected, id, checked))}
               />
             ))}
           </div>

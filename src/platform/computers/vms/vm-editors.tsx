@@ -1,11 +1,12 @@
 import { type ReactNode, useState } from 'react'
 import type { EmployeeVm, VmPowerPolicy } from '@/core/api/platform/computers'
 import { useResource } from '@/core/resource'
+import { toggled } from '@/core/rules/lists'
 import { DEFAULT_IDLE_MINUTES, IDLE_MINUTES } from '@/core/rules/platform/vms'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField, withId } from '../../shared/records'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../../shared/records'
 import { LoadState } from '../../shared/widgets'
 
 interface EditorProps<Values extends unknown[]> {
@@ -96,7 +97,7 @@ export function SoftwareChoice({ legend, note, chosen, onChange, children }: Sof
                 </span>
               }
               checked={chosen.includes(id)}
-              onCheckedChange={(on) => onChange(withId(chosen, id, on))}
+              onCheckedChange={(on) => onChange(toggled(chosen, id, on))}
             />
           ))}
       </FieldGroup>

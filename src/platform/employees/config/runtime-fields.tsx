@@ -1,12 +1,12 @@
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
-import { dotted } from '@/core/rules/lists'
+import { dotted, toggled } from '@/core/rules/lists'
 import { type ModelPin, normaliseModelPin, type PinnableModel } from '@/core/rules/platform/model-pins'
 import { lookUp } from '@/core/rules/values'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Toggle } from '@/ui/forms/toggle'
 import { labelIn } from '../../shared/labels'
-import { ChoiceField, withId } from '../../shared/records'
+import { ChoiceField } from '../../shared/records'
 import { EffortLabels, phoneExclusionNote, ToolFlagRequirements, ToolLabels } from '../vocabulary'
 
 /** A blank: neither the empty choice nor any model's id. */
@@ -96,7 +96,7 @@ export function EmployeeToolsField({ allowed, selected, flags, exclusions, onCha
               description={dotted(blocked, tool === 'phone' && phoneExclusionNote(exclusions?.phone))}
               checked={selected.includes(tool)}
               disabled={!!blocked && !selected.includes(tool)}
-              onCheckedChange={(checked) => onChange(withId(selected, tool, checked))}
+              onCheckedChange={(checked) => onChange(toggled(selected, tool, checked))}
             />
           )
         })}

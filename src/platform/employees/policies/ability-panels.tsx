@@ -2,12 +2,13 @@
 import { useState } from 'react'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { SkillPack, SkillPackMount } from '@/core/api/platform/templates'
+import { toggled } from '@/core/rules/lists'
 import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { Toggle } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
 import { useAction, useLoad } from '../../shared/hooks'
-import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, withId } from '../../shared/records'
+import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow } from '../../shared/records'
 import { LoadState } from '../../shared/widgets'
 import { Outcome, RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
@@ -182,7 +183,7 @@ export function DisabledToolsPanel({ employee: { id, disabledTools = [] }, onSav
             key={tool}
             label={label}
             checked={tools.includes(tool)}
-            onCheckedChange={(off) => edit({ tools: withId(tools, tool, off) })}
+            onCheckedChange={(off) => edit({ tools: toggled(tools, tool, off) })}
           />
         ))}
       </div>

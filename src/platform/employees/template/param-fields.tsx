@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { PlatformMember } from '@/core/api/platform/companies'
 import type { TemplateParameter } from '@/core/api/platform/templates'
+import { toggled } from '@/core/rules/lists'
 import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { parseIdList } from '@/core/rules/platform/delivery'
 import { lookUp } from '@/core/rules/values'
@@ -9,7 +10,7 @@ import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { CloseIcon } from '@/ui/icons'
-import { muted, TextField, withId } from '../../shared/records'
+import { muted, TextField } from '../../shared/records'
 
 interface ParamFieldsProps {
   legend: string
@@ -47,10 +48,7 @@ export function resolveMemberSelection(value: string, members: readonly Platform
   return { selected: ids.flatMap((id) => memberOf(id) ?? []), gone: ids.filter((id) => !memberOf(id)) }
 }
 
-export function toggleIdInList(value: string, id: string): string {
-  const ids = parseIdList(value)
-  return withId(ids, id, !ids.includes(id)).join(',')
-}
+export const toggleIdInList = (value: string, id: string): string => toggled(parseIdList(value), id).join(',')
 
 export const filterMembers = (members: readonly PlatformMember[], search: string) =>
   members.filter(({ displayName, email }) =>
