@@ -9,7 +9,7 @@ const modules = import.meta.glob<Record<string, Table>>(['../../src/{core,platfo
 
 const operations = new Map(
   Object.values(modules)
-    .flatMap((exports) => Object.entries(exports).filter(([name]) => name.endsWith('Api')))
+    .flatMap((exports) => Object.entries(exports).filter(([name]) => /api$/i.test(name)))
     .flatMap(([, table]) => Object.entries(table).map(([name, operation]) => [operation, name] as const)),
 )
 

@@ -7,10 +7,16 @@ const WORKPLACE = /\/src\/.*\/(desktop-shell|dashboard-page|chat-page)\.tsx$/
 /** The files from which all that stands on the way to the first message is imported. */
 export const FIRST_LOAD_ROOTS = [ENTRY, WORKPLACE]
 
+/** They name every operation, but bring only those that are called. */
+const OPERATIONS = /\/core\/api\/(extended-)?operations\.ts$/
+
 /** The modules that these files come to import. */
 function neededBy(build: Rolldown.PluginContext, roots: RegExp): Set<string> {
   const found = new Set([...build.getModuleIds()].filter((id) => roots.test(id)))
-  for (const id of found) for (const imported of build.getModuleInfo(id)?.importedIds ?? []) found.add(imported)
+  for (const id of found) {
+    if (OPERATIONS.test(id)) continue
+    for (const imported of build.getModuleInfo(id)?.importedIds ?? []) found.add(imported)
+  }
   return found
 }
 
@@ -40,7 +46,12 @@ const FIRST_FILE = /\/(index|workplace)-[\w-]{8}\.js$/
 const WAY_IN = /\/(workplace|desktop-shell|mobile-shell|mobile-chat-view|sign-in-page)-/
 
 export const chunking: BuildEnvironmentOptions = {
-  rolldownOptions: { output: { codeSplitting: { groups } }, checks: { bundlerTimings: false } },
+  rolldownOptions: {
+    output: { codeSplitting: { groups } },
+    // The tables of operations name them all; only those that are called come along.
+    treeshake: { moduleSideEffects: [{ test: /\/src\/core\/api\//, sideEffects: false }] },
+    checks: { bundlerTimings: false },
+  },
   modulePreload: {
     polyfill: false,
     // The list of all that each dialog imports would grow in the first load with every chunk that features share.

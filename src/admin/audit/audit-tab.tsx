@@ -1,4 +1,5 @@
-import { type AuditEvent, oversightApi } from '@/core/api/company/oversight'
+import type { AuditEvent } from '@/core/api/company/oversight'
+import { extendedApi } from '@/core/api/extended'
 import { formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
@@ -12,13 +13,13 @@ import { auditDetailText, CompanyAuditKinds } from './events'
 
 const COMPANY_AUDIT_PAGE_SIZE = 50
 
-type AuditPage = Awaited<ReturnType<typeof oversightApi.auditEvents>>
+type AuditPage = Awaited<ReturnType<typeof extendedApi.auditEvents>>
 
 export function AdminAuditTab() {
   const t = useTranslate()
   const locale = useLocaleCode()
   const pages = usePagedResource<AuditPage>('admin-audit', (last) =>
-    oversightApi.auditEvents({ limit: COMPANY_AUDIT_PAGE_SIZE, before: last?.nextBefore }),
+    extendedApi.auditEvents({ limit: COMPANY_AUDIT_PAGE_SIZE, before: last?.nextBefore }),
   )
   const columns: Column<AuditEvent>[] = [
     {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connections'
+import { extendedApi } from '@/core/api/extended'
+import type { CompanyConnection } from '@/core/api/inbox/connections'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { connectorKindKey } from '@/core/rules/inbox/credential-handoffs'
@@ -39,7 +40,7 @@ export function ConnectorAccountsPanel({
   const heir = without.find(({ id }) => id === heirId)
 
   async function handOver({ id, name }: BoundEmployee) {
-    const send = () => connectionsApi.handOverSharedCredential(connection.id, id)
+    const send = () => extendedApi.handOverSharedCredential(connection.id, id)
     if (await notice.run(() => send().finally(onChanged), t('conn.handedOver', { name }))) setHeirId('')
   }
 
@@ -91,7 +92,7 @@ function Account({ connector, employee: { id, name, account } }: { connector: Co
     const message = t('conn.account.revokeConfirm', { name, conn: connection.name })
     if (!(await askConfirmation({ message, confirmLabel: t('conn.revoke'), destructive: true }))) return
     await notice.run(
-      () => connectionsApi.revokeAccountCredential(connection.id, id).finally(onChanged),
+      () => extendedApi.revokeAccountCredential(connection.id, id).finally(onChanged),
       t('conn.account.revoked', { name }),
     )
   }

@@ -1,4 +1,5 @@
-import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connections'
+import { extendedApi } from '@/core/api/extended'
+import type { CompanyConnection } from '@/core/api/inbox/connections'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { connectorKindKey, isPlainHttpConnection } from '@/core/rules/inbox/credential-handoffs'
@@ -25,7 +26,7 @@ export function ConnectorCard(props: Omit<Connector, 'notice'>) {
   async function revokeShared() {
     const question = { message: t('conn.revokeConfirm', { name }), confirmLabel: t('conn.revoke'), destructive: true }
     if (!(await askConfirmation(question))) return
-    await notice.run(() => connectionsApi.revokeConnectionCredential(id).then(onChanged), t('conn.revoked'))
+    await notice.run(() => extendedApi.revokeConnectionCredential(id).then(onChanged), t('conn.revoked'))
   }
 
   return (

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { type CompanyConnection, connectionsApi } from '@/core/api/inbox/connections'
+import { extendedApi } from '@/core/api/extended'
+import type { CompanyConnection } from '@/core/api/inbox/connections'
 import { translate } from '@/core/i18n'
 import { useNotice, useOutdating } from '../notice'
 import { CredentialControls } from './credential-controls'
@@ -25,8 +26,8 @@ test.each([
   [1, "an employee's own account", 'ava'],
   [0, 'the shared credential', undefined],
 ])('the list is read %i times after a failed request to test %s', async (reads, _, agentId) => {
-  vi.spyOn(connectionsApi, 'probeAccount').mockRejectedValue(new Error('offline'))
-  vi.spyOn(connectionsApi, 'probeConnection').mockRejectedValue(new Error('offline'))
+  vi.spyOn(extendedApi, 'probeAccount').mockRejectedValue(new Error('offline'))
+  vi.spyOn(extendedApi, 'probeConnection').mockRejectedValue(new Error('offline'))
   const onChanged = vi.fn()
   function Controls() {
     const connector = { connection, handoffs: null, notice: useNotice(), onChanged }

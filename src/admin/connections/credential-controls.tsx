@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react'
-import { type CompanyConnection, type Credential, connectionsApi } from '@/core/api/inbox/connections'
+import { extendedApi } from '@/core/api/extended'
+import type { CompanyConnection, Credential } from '@/core/api/inbox/connections'
 import { useTranslate } from '@/core/i18n'
 import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
 import { Button } from '@/ui/button'
@@ -50,15 +51,15 @@ export function CredentialControls({
   async function save(credential: Credential) {
     const send = () =>
       agentId
-        ? connectionsApi.setAccountCredential(id, agentId, credential)
-        : connectionsApi.setConnectionCredential(id, credential)
+        ? extendedApi.setAccountCredential(id, agentId, credential)
+        : extendedApi.setConnectionCredential(id, credential)
     if (await notice.run(() => send().finally(onChanged), savedText)) setEntering(false)
   }
 
   async function probe() {
     const answer = agentId
-      ? await connectionsApi.probeAccount(id, agentId).finally(onChanged)
-      : await connectionsApi.probeConnection(id)
+      ? await extendedApi.probeAccount(id, agentId).finally(onChanged)
+      : await extendedApi.probeConnection(id)
     if (!agentId) await onChanged()
     const tested = agentId ? accountOf(answer.connection, agentId) : answer.connection
     if (!tested?.lastProbeResult?.ok) throw new Error(t('conn.probe.failed'))

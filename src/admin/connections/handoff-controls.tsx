@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
-import { credentialHandoffsApi, type HandoffRequest } from '@/core/api/inbox/credential-handoffs'
+import { extendedApi } from '@/core/api/extended'
+import type { HandoffRequest } from '@/core/api/inbox/credential-handoffs'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { errorCode } from '@/core/transport/api-error'
@@ -65,15 +66,14 @@ export function CredentialHandoffList({ connectionId, agentId, hasCredential, ha
     change(
       () =>
         request
-          ? credentialHandoffsApi.reassignHandoff(request.id, assigneeId)
-          : credentialHandoffsApi.createHandoff({ connectionId, agentId, assigneeId }),
+          ? extendedApi.reassignHandoff(request.id, assigneeId)
+          : extendedApi.createHandoff({ connectionId, agentId, assigneeId }),
       t('handoff.sent', { name: name || assigneeId }),
     )
 
   async function withdraw({ id }: HandoffRequest) {
     const question = { message: t('handoff.withdrawConfirm'), confirmLabel: t('handoff.withdraw'), destructive: true }
-    if (await askConfirmation(question))
-      await change(() => credentialHandoffsApi.withdrawHandoff(id), t('handoff.withdrawn'))
+    if (await askConfirmation(question)) await change(() => extendedApi.withdrawHandoff(id), t('handoff.withdrawn'))
   }
 
   return (

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { connectionsApi } from '@/core/api/inbox/connections'
-import { credentialHandoffsApi } from '@/core/api/inbox/credential-handoffs'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { HANDOFF_POLL_MS } from '@/core/rules/inbox/credential-handoffs'
@@ -14,8 +14,8 @@ import { ConnectorCard } from './connector-card'
 
 async function loadHandoffs() {
   const [{ requests }, { assignees }] = await Promise.all([
-    credentialHandoffsApi.handoffRequests(),
-    credentialHandoffsApi.handoffAssignees(),
+    extendedApi.handoffRequests(),
+    extendedApi.handoffAssignees(),
   ])
   return { requests, assignees }
 }
@@ -26,7 +26,7 @@ export function SystemConnectorsCard() {
   const handoffs = asked.data && { ...asked.data, reload: asked.reload }
   const waiting = handoffs?.requests.length ?? 0
   // A request that leaves the list has ended the poll, and may have brought a credential.
-  const list = useResource('kovra-connections', connectionsApi.connections, { revision: waiting })
+  const list = useResource('kovra-connections', extendedApi.connections, { revision: waiting })
 
   // Entering a credential also closes the request for it.
   const reloadBoth = () => Promise.all([list.reload(), asked.reload()])

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type AdminEmployeeRow, employeesApi } from '@/core/api/employees/employees'
+import type { AdminEmployeeRow } from '@/core/api/employees/employees'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { dotted } from '@/core/rules/lists'
@@ -42,7 +43,7 @@ export function EmployeeRowDetail({ row, busy, error, chosen, onEdit, onToggle }
   }
 
   async function startNewSession() {
-    await session.run(() => employeesApi.newEmployeeSession(agentId), t('adm.newSessionDone', { name }))
+    await session.run(() => extendedApi.newEmployeeSession(agentId), t('adm.newSessionDone', { name }))
     setAsking(false)
   }
 

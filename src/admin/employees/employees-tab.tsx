@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { agentsApi } from '@/core/api/employees/agents'
-import { type AdminEmployeeRow, employeesApi } from '@/core/api/employees/employees'
+import { api } from '@/core/api'
+import type { AdminEmployeeRow } from '@/core/api/employees/employees'
+import { extendedApi } from '@/core/api/extended'
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
@@ -31,7 +32,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
   const t = useTranslate()
   const [changes, setChanges] = useState(0)
   const revision = hires + changes
-  const list = useResource('admin-employees', employeesApi.adminEmployees, {
+  const list = useResource('admin-employees', extendedApi.adminEmployees, {
     refreshOn: ['participants.added', 'participants.roster_changed', 'computers.status', 'board.changed'],
     revision,
   })
@@ -56,7 +57,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
   function offboardOrRehire({ person, departedAt }: AdminEmployeeRow) {
     setToggledId(person.id)
     void toggle.run(async () => {
-      await (departedAt ? agentsApi.rehireAgent : agentsApi.offboardAgent)(person.id)
+      await (departedAt ? api.rehireAgent : api.offboardAgent)(person.id)
       setLeaving(null)
       await Promise.all([refresh(), useConversations.getState().reload()])
       if (!departedAt) return

@@ -1,4 +1,5 @@
-import { creditsApi, type SeatCount } from '@/core/api/billing/credits'
+import type { SeatCount } from '@/core/api/billing/credits'
+import { extendedApi } from '@/core/api/extended'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -13,7 +14,7 @@ const SEAT_LEVEL_TONES = { ok: 'green', near: 'amber', full: 'red' } as const
 export function SeatsCard({ revision }: { revision: number }) {
   const t = useTranslate()
   const locale = useLocaleCode()
-  const seats = useResource('admin-seats', creditsApi.seats, {
+  const seats = useResource('admin-seats', extendedApi.seats, {
     refreshOn: ['participants.added', 'participants.roster_changed'],
     revision,
   })

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type Department, type DepartmentInput, orgApi } from '@/core/api/company/org'
+import type { Department, DepartmentInput } from '@/core/api/company/org'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { COST_CENTER_MAX, flattenDepartmentTree, ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import { Badge } from '@/ui/badge'
@@ -27,7 +28,7 @@ export function DepartmentsCard(props: OrgCardProps) {
 
   async function archive({ id, name }: Department) {
     if (await askConfirmation({ message: t('org.dept.archiveConfirm', { name }), confirmLabel: t('org.archive') }))
-      await run(() => orgApi.archiveDepartment(id, true), t('org.archived'))
+      await run(() => extendedApi.archiveDepartment(id, true), t('org.archived'))
   }
 
   function facts({ headUserId, memberCount, employeeCount }: Department) {
@@ -88,7 +89,7 @@ export function DepartmentsCard(props: OrgCardProps) {
         <ArchivedList
           entries={snapshot.departments.filter(({ archivedAt }) => archivedAt)}
           busy={busy}
-          onRestore={(id) => run(() => orgApi.archiveDepartment(id, false), t('org.restored'))}
+          onRestore={(id) => run(() => extendedApi.archiveDepartment(id, false), t('org.restored'))}
         />
       )}
     </Card>
@@ -115,7 +116,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
       headUserId,
       costCenterCode: costCenter.trim() || null,
     }
-    const send = () => (department ? orgApi.updateDepartment(department.id, input) : orgApi.createDepartment(input))
+    const send = () =>
+      department ? extendedApi.updateDepartment(department.id, input) : extendedApi.createDepartment(input)
     if (await run(send)) onClose()
   }
 

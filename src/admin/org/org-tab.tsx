@@ -1,4 +1,5 @@
-import { orgApi } from '@/core/api/company/org'
+import { extendedApi } from '@/core/api/extended'
+
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -12,7 +13,7 @@ import { PositionsCard } from './positions-card'
 
 export function OrgTab({ readOnly }: { readOnly: boolean }) {
   const t = useTranslate()
-  const org = useResource('kovra-org', orgApi.org)
+  const org = useResource('kovra-org', extendedApi.org)
   const notice = useNotice((failure) => {
     const key = orgErrorKey(errorCode(failure))
     return key ? t(key) : errorMessage(failure)

@@ -1,5 +1,6 @@
 // Where each person and each digital employee belongs. A choice is saved at once.
-import { type OrgEmployee, type OrgMember, orgApi } from '@/core/api/company/org'
+import type { OrgEmployee, OrgMember } from '@/core/api/company/org'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { Card, CardHead } from '@/ui/card'
 import { IconRobot, IconUsers } from '@/ui/icons'
@@ -48,7 +49,7 @@ export function MemberDepartmentsCard(props: OrgCardProps) {
           {...props}
           of={member}
           noneLabel={t('org.none')}
-          save={(id) => orgApi.setMemberDepartment(member.userId, id)}
+          save={(id) => extendedApi.setMemberDepartment(member.userId, id)}
         />
       ),
     },
@@ -80,7 +81,7 @@ export function EmployeeOrgCard(props: OrgCardProps) {
           {...props}
           of={employee}
           noneLabel={t('org.employees.anyone')}
-          save={(departmentId) => orgApi.setEmployeeOrg(employee.id, { departmentId })}
+          save={(departmentId) => extendedApi.setEmployeeOrg(employee.id, { departmentId })}
         />
       ),
     },
@@ -127,7 +128,7 @@ function PositionCell({ snapshot, busy, run, readOnly, employee }: OrgCardProps 
           options={options}
           disabled={busy}
           value={code}
-          onChange={(positionCode) => run(() => orgApi.setEmployeeOrg(id, { positionCode }))}
+          onChange={(positionCode) => run(() => extendedApi.setEmployeeOrg(id, { positionCode }))}
         />
       )}
       {active?.blueprintId && active.blueprintId !== employee.blueprintId && (

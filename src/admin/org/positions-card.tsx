@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { orgApi, type Position } from '@/core/api/company/org'
+import type { Position } from '@/core/api/company/org'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { normalizePositionInput, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/core/rules/company/organisation'
 import { Badge } from '@/ui/badge'
@@ -22,7 +23,7 @@ export function PositionsCard(props: OrgCardProps) {
 
   async function archive({ code, name }: Position) {
     if (await askConfirmation({ message: t('org.pos.archiveConfirm', { name }), confirmLabel: t('org.archive') }))
-      await run(() => orgApi.archivePosition(code, true), t('org.archived'))
+      await run(() => extendedApi.archivePosition(code, true), t('org.archived'))
   }
 
   const add = !readOnly && (
@@ -65,7 +66,7 @@ export function PositionsCard(props: OrgCardProps) {
         <ArchivedList
           entries={snapshot.positions.flatMap(({ code, name, archivedAt }) => (archivedAt ? { id: code, name } : []))}
           busy={busy}
-          onRestore={(code) => run(() => orgApi.archivePosition(code, false), t('org.restored'))}
+          onRestore={(code) => run(() => extendedApi.archivePosition(code, false), t('org.restored'))}
         />
       )}
     </Card>
@@ -105,7 +106,9 @@ function PositionForm({
   async function save() {
     const input = normalizePositionInput({ code, name, blueprintId })
     const send = () =>
-      position ? orgApi.updatePosition(position.code, { name: input.name, blueprintId }) : orgApi.createPosition(input)
+      position
+        ? extendedApi.updatePosition(position.code, { name: input.name, blueprintId })
+        : extendedApi.createPosition(input)
     if (await run(send)) onClose()
   }
 

@@ -1,10 +1,6 @@
 import { useRef, useState } from 'react'
-import {
-  type OversightConversation,
-  type OversightHistory,
-  type OversightPerson,
-  oversightApi,
-} from '@/core/api/company/oversight'
+import type { OversightConversation, OversightHistory, OversightPerson } from '@/core/api/company/oversight'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
 import { Badge, IdentityBadge } from '@/ui/badge'
@@ -35,7 +31,7 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
   const [view, setView] = useState<'messages' | 'calls'>('messages')
   const [q, setQ] = useState('')
   const history = usePagedResource<OversightHistory>(`oversight:${listed.id}:${q}`, (last) =>
-    oversightApi.agentOversightMessages(listed.id, {
+    extendedApi.agentOversightMessages(listed.id, {
       limit: OVERSIGHT_MESSAGE_PAGE_SIZE,
       before: last?.messages[0]?.sequence,
       q,

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
-import { type OversightLiveCall, type OversightTurn, oversightApi } from '@/core/api/company/oversight'
+import type { OversightLiveCall, OversightTurn } from '@/core/api/company/oversight'
+import { extendedApi } from '@/core/api/extended'
 import { formatClock, formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -25,7 +26,7 @@ export function LiveCalls({ conversationId, shown }: { conversationId: string; s
   const [openId, setOpenId] = useState<string | null>(null)
   const calls = useOnceShown(shown, `oversight-calls:${conversationId}`, () =>
     readToEnd<OversightLiveCall>(CALLS_PAGE_SIZE, async (last, limit) => {
-      const page = await oversightApi.agentOversightLiveCalls(conversationId, { limit, before: last?.startedAt })
+      const page = await extendedApi.agentOversightLiveCalls(conversationId, { limit, before: last?.startedAt })
       return page.calls
     }),
   )
@@ -69,7 +70,7 @@ function OversightLiveCallRow({
   const locale = useLocaleCode()
   const transcript = useOnceShown(isOpen, `oversight-transcript:${id}`, () =>
     readToEnd<OversightTurn>(TURNS_PAGE_SIZE, async (last, limit) => {
-      const page = await oversightApi.agentOversightLiveCallTranscript(conversationId, id, {
+      const page = await extendedApi.agentOversightLiveCallTranscript(conversationId, id, {
         limit,
         afterSeq: last?.seq,
       })

@@ -1,10 +1,6 @@
 import { useRef, useState } from 'react'
-import {
-  type OversightConversation,
-  type OversightList,
-  type OversightPerson,
-  oversightApi,
-} from '@/core/api/company/oversight'
+import type { OversightConversation, OversightList, OversightPerson } from '@/core/api/company/oversight'
+import { extendedApi } from '@/core/api/extended'
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
@@ -46,7 +42,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
   const [filters, setFilters] = useState<Filters>({ agentId: '', personId: '', kind: 'all', q: '' })
   const [selected, setSelected] = useState<OversightConversation | null>(null)
   const list = usePagedResource<OversightList>(`oversight:${JSON.stringify(filters)}`, (last) =>
-    oversightApi.agentOversightConversations({ ...filters, limit: OVERSIGHT_PAGE_SIZE, before: last?.nextBefore }),
+    extendedApi.agentOversightConversations({ ...filters, limit: OVERSIGHT_PAGE_SIZE, before: last?.nextBefore }),
   )
   // The choices outlast a change of filter, which empties the list.
   const known = useRef<Pick<OversightList, 'agents' | 'people'>>({ agents: [], people: [] })

@@ -1,7 +1,9 @@
 import { useState } from 'react'
+import { api } from '@/core/api'
 import type { CompanyMembership } from '@/core/api/account/account'
-import { companiesApi, type Member } from '@/core/api/company/companies'
-import { oversightApi } from '@/core/api/company/oversight'
+import type { Member } from '@/core/api/company/companies'
+import { extendedApi } from '@/core/api/extended'
+
 import { formatDate, formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
@@ -40,7 +42,7 @@ function MembersCard({ company }: { company: CompanyMembership }) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const companyCount = useSession(({ companies }) => companies.length)
-  const members = useResource(`members:${company.id}`, () => companiesApi.listWorkspaceMembers(company.id))
+  const members = useResource(`members:${company.id}`, () => api.listWorkspaceMembers(company.id))
   const [dialog, setDialog] = useState<'settings' | 'invite' | null>(null)
 
   function onClose() {
@@ -92,7 +94,7 @@ function MembersCard({ company }: { company: CompanyMembership }) {
 function PlatformAccessCard({ companyId }: { companyId: string }) {
   const t = useTranslate()
   const locale = useLocaleCode()
-  const access = useResource(`platform-access:${companyId}`, oversightApi.platformAccess)
+  const access = useResource(`platform-access:${companyId}`, extendedApi.platformAccess)
   const { busy, error, run } = useAction(() => t('adm.platformAccess.saveFailed'))
 
   return (
@@ -106,7 +108,7 @@ function PlatformAccessCard({ companyId }: { companyId: string }) {
               label={t('adm.platformAccess.toggle')}
               checked={granted}
               disabled={busy}
-              onCheckedChange={(next) => run(() => oversightApi.setPlatformAccess(next).then(access.reload))}
+              onCheckedChange={(next) => run(() => extendedApi.setPlatformAccess(next).then(access.reload))}
             />
             <p role="status" className="kv-hint">
               {answered

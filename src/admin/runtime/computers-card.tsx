@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { computersApi } from '@/core/api/computers/computers'
-import { employeesApi } from '@/core/api/employees/employees'
+import { api } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
+
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -20,7 +21,7 @@ export function CompanyComputersCard() {
   const t = useTranslate()
   const locale = useLocaleCode()
   const { byId, loaded, loadError, refresh } = useComputers()
-  const employees = useResource('runtime-employees', employeesApi.adminEmployees, {
+  const employees = useResource('runtime-employees', extendedApi.adminEmployees, {
     refreshOn: ['computers.status', 'participants.roster_changed'],
   })
   const [renamedId, setRenamedId] = useState('')
@@ -35,7 +36,7 @@ export function CompanyComputersCard() {
 
   const remove = (id: string) =>
     removal.run(async () => {
-      await computersApi.deleteComputer(id)
+      await api.deleteComputer(id)
       await reload()
     })
 
@@ -133,7 +134,7 @@ export function CompanyComputersCard() {
         <ComputerRenameDialog
           key={renamed.id}
           computer={renamed}
-          onSave={computersApi.renameComputer}
+          onSave={api.renameComputer}
           onChanged={reload}
           onClose={() => setRenamedId('')}
         />

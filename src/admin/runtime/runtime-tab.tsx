@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
-import { featuresApi } from '@/core/api/company/features'
-import { computersApi } from '@/core/api/computers/computers'
+import { api } from '@/core/api'
+import { extendedApi } from '@/core/api/extended'
+
 import { getComputerHelper } from '@/core/device/bridge'
 import { useComputerModeChoice } from '@/core/device/computer-mode'
 import { useComputerHelper } from '@/core/device/helper-status'
@@ -58,7 +59,7 @@ function ComputerModeCard() {
 
 function DesktopDownloadsCard() {
   const t = useTranslate()
-  const { data: policy } = useResource('client-policy', featuresApi.clientPolicy)
+  const { data: policy } = useResource('client-policy', extendedApi.clientPolicy)
   const { primary, others } = desktopDownloadChoices(policy, guessDesktopOs(navigator.userAgent))
   return (
     <Card className="kv-admin-stack">
@@ -91,7 +92,7 @@ function PairingCodeCard() {
 
   const request = () =>
     run(async () => {
-      const { code, expiresInSeconds } = await computersApi.requestPairingCode()
+      const { code, expiresInSeconds } = await api.requestPairingCode()
       setPairing({ code, expiresAt: pairingExpiresAt(expiresInSeconds, Date.now()) })
     })
 

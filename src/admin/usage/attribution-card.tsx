@@ -1,6 +1,7 @@
 import { Fragment, useRef } from 'react'
-import { type AttributionDimension, creditsApi } from '@/core/api/billing/credits'
+import type { AttributionDimension } from '@/core/api/billing/credits'
 import type { Day } from '@/core/api/common'
+import { extendedApi } from '@/core/api/extended'
 import { formatAmount } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { openWorkItem } from '@/core/navigation/openers'
@@ -35,7 +36,7 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
   const [by = 'workItem', next] = usageDrillPath(start).slice(trail.length)
   const filters = Object.fromEntries(trail.map(({ dim, key }) => [`${dim}Id`, key]))
   const answer = useResource(`usage:attribution:${from}:${to}:${by}:${JSON.stringify(filters)}`, () =>
-    creditsApi.usageAttribution({ from, to, by, filters }),
+    extendedApi.usageAttribution({ from, to, by, filters }),
   )
   const labelOf = (key: string | null) => answer.data?.labels[key ?? '']
 

@@ -1,5 +1,6 @@
-import { creditsApi, type UsageDimension } from '@/core/api/billing/credits'
-import { orgApi } from '@/core/api/company/org'
+import type { UsageDimension } from '@/core/api/billing/credits'
+import { extendedApi } from '@/core/api/extended'
+
 import type { Translate } from '@/core/i18n'
 import { lastDays } from '@/core/rules/billing/beijing-days'
 import { groupUsageBy, sumUsageTotals, type UsageTotals } from '@/core/rules/billing/usage-totals'
@@ -11,14 +12,14 @@ export type UsageBundle = Awaited<ReturnType<typeof loadUsageBundle>>
 export async function loadUsageBundle(days: number) {
   const period = lastDays(days)
   const by = async (dimension: UsageDimension) =>
-    groupUsageBy((await creditsApi.usageSummary({ ...period, groupBy: [dimension] })).rows, dimension)
+    groupUsageBy((await extendedApi.usageSummary({ ...period, groupBy: [dimension] })).rows, dimension)
   const [{ rows, cacheHitPercent, timeZone }, byDay, byAgent, byCategory, byDepartment, org] = await Promise.all([
-    creditsApi.usageSummary(period),
+    extendedApi.usageSummary(period),
     by('day'),
     by('agent'),
     by('usageCategory'),
     by('department'),
-    orgApi.org().catch(() => null),
+    extendedApi.org().catch(() => null),
   ])
   const departmentNames = new Map(org?.departments.map(({ id, name }) => [id, name]))
   const total = sumUsageTotals(rows)

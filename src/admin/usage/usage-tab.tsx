@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { creditsApi } from '@/core/api/billing/credits'
+import { extendedApi } from '@/core/api/extended'
+
 import { formatAmount, formatCompactNumber } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePlaceState } from '@/core/navigation/place'
@@ -58,7 +59,7 @@ export function UsageTab({ mobile }: { mobile: boolean }) {
 }
 
 function CompanyMeteredCard() {
-  const { data, error, reload } = useResource('company-metered', () => creditsApi.metered())
+  const { data, error, reload } = useResource('company-metered', () => extendedApi.metered())
   return <MeteredUsageCard data={data} error={error} onRetry={reload} />
 }
 

@@ -1,4 +1,5 @@
-import { type CompanyWallet, creditsApi } from '@/core/api/billing/credits'
+import type { CompanyWallet } from '@/core/api/billing/credits'
+import { extendedApi } from '@/core/api/extended'
 import { formatAmount, progressPercent } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -14,7 +15,7 @@ const POLL_MS = 30_000
 
 export function CompanyWalletCard() {
   const t = useTranslate()
-  const { data, error, loading, reload } = useResource('company-wallet', creditsApi.wallet)
+  const { data, error, loading, reload } = useResource('company-wallet', extendedApi.wallet)
   usePoll(true, POLL_MS, reload)
 
   // A balance that could not be refreshed is not shown: it may be wrong by now.

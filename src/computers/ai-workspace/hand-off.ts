@@ -1,4 +1,5 @@
-import { aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
+import { extendedApi } from '@/core/api/extended'
+
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { translate } from '@/core/i18n'
 import { directConversationWith } from '@/core/navigation/openers'
@@ -13,7 +14,7 @@ export interface HandoffTarget {
 
 /** Gives the thread back, and wakes the employee: in the open conversation if it is there, else in its own. */
 export async function handOffToEmployee({ computerId, agentId, threadId }: HandoffTarget, note: string): Promise<void> {
-  await aiWorkspacesApi.t3codeHandoff(computerId, { threadId }, agentId)
+  await extendedApi.t3codeHandoff(computerId, { threadId }, agentId)
   const selected = findConversation(useApp.getState().selectedConversationId)
   const shared = selected?.members.includes(agentId) ? selected : undefined
   const mention = shared?.kind === 'group' ? `@${agentId} ` : ''

@@ -1,10 +1,11 @@
+import { extendedApi } from '@/core/api/extended'
 // One opening of the AI workspace: its session, and the shortcut over a direct channel that the page offers its frame.
 //
 // 1. A session that was granted is always closed, also one that arrives after the stop.
 // 2. Only the frame's own window is heard, and only its origin is spoken to.
 // 3. A request that can't go over the channel is answered at once with `ok` false, so that the frame takes its own road.
 
-import { type AiWorkspaceSession, aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
+import type { AiWorkspaceSession } from '@/core/api/computers/ai-workspaces'
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
 import { translate } from '@/core/i18n'
 import { fieldsOf, isString, stringOrNull, trimmedOrNull, type UnknownRecord } from '@/core/rules/values'
@@ -67,7 +68,7 @@ export class WorkspaceSession {
     const { computerId, agentId, canControl, threadId } = this.options
     const { signal } = this.stopping
     const registering = registerP2PServiceWorker()
-    const { enabled, t3codeAvailable, access } = await aiWorkspacesApi.t3codeStatus(computerId, agentId)
+    const { enabled, t3codeAvailable, access } = await extendedApi.t3codeStatus(computerId, agentId)
     if (!enabled || !t3codeAvailable) {
       const message = enabled ? translate('aiWorkspace.notInstalled') : translate('aiWorkspace.switchedOff')
       this.show({ phase: 'unavailable', message })
@@ -76,7 +77,7 @@ export class WorkspaceSession {
     if (signal.aborted) return
 
     const mode = canControl && access !== 'view' ? 'control' : 'view'
-    const grant = await aiWorkspacesApi.t3codeSession(computerId, { mode, threadId: threadId || undefined }, agentId)
+    const grant = await extendedApi.t3codeSession(computerId, { mode, threadId: threadId || undefined }, agentId)
     this.grant = grant
     if (signal.aborted) closeAiWorkspaceSession(grant)
     if (!grant.uiUrl) throw new Error(translate('aiWorkspace.noAddress'))

@@ -1,9 +1,9 @@
+import { extendedApi } from '@/core/api/extended'
 // All that differs between the kinds of direct channel while one is being opened.
-import { aiWorkspacesApi } from '@/core/api/computers/ai-workspaces'
-import { desktopsApi } from '@/core/api/computers/desktops'
+
 import { filesSignalling } from '@/core/api/computers/files'
 import type { Signalling } from '@/core/api/computers/remote-sessions'
-import { terminalsApi } from '@/core/api/computers/terminals'
+
 import type { ChannelKind } from '@/core/rules/computers/channels'
 import { hasNoReachableCandidate, hasOnlyHostCandidates, hasOnlyVmLocalCandidates } from './candidates'
 import { describeSelectedPair, measureRttMs, type PairStats, readSelectedPairStats } from './peer-stats'
@@ -37,9 +37,9 @@ export const CHANNEL_KINDS: Record<ChannelKind, KindRules> = {
   },
   terminal: {
     signalling: {
-      direct: terminalsApi.terminalDirect,
-      sendCandidates: terminalsApi.terminalSendCandidates,
-      readCandidates: terminalsApi.terminalReadCandidates,
+      direct: extendedApi.terminalDirect,
+      sendCandidates: extendedApi.terminalSendCandidates,
+      readCandidates: extendedApi.terminalReadCandidates,
     },
     earlyOfferOn: ['srflx'],
     offerWaitMs: 500,
@@ -50,9 +50,9 @@ export const CHANNEL_KINDS: Record<ChannelKind, KindRules> = {
   },
   t3code: {
     signalling: {
-      direct: aiWorkspacesApi.t3codeDirect,
-      sendCandidates: aiWorkspacesApi.t3codeSendCandidates,
-      readCandidates: aiWorkspacesApi.t3codeReadCandidates,
+      direct: extendedApi.t3codeDirect,
+      sendCandidates: extendedApi.t3codeSendCandidates,
+      readCandidates: extendedApi.t3codeReadCandidates,
     },
     earlyOfferOn: ['srflx'],
     offerWaitMs: 1500,
@@ -63,9 +63,9 @@ export const CHANNEL_KINDS: Record<ChannelKind, KindRules> = {
   },
   rfb: {
     signalling: {
-      direct: desktopsApi.desktopDirect,
-      sendCandidates: desktopsApi.desktopSendCandidates,
-      readCandidates: desktopsApi.desktopReadCandidates,
+      direct: extendedApi.desktopDirect,
+      sendCandidates: extendedApi.desktopSendCandidates,
+      readCandidates: extendedApi.desktopReadCandidates,
     },
     earlyOfferOn: ['srflx'],
     offerWaitMs: 600,

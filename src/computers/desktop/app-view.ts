@@ -1,5 +1,6 @@
 // Shows one application's window in place of the whole desktop.
-import { type DesktopView, desktopsApi, type ViewTarget } from '@/core/api/computers/desktops'
+import type { DesktopView, ViewTarget } from '@/core/api/computers/desktops'
+import { extendedApi } from '@/core/api/extended'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { findAppById, suggestFrameSize, targetOf } from './app-view-rules'
 import type { RemotePointer } from './input/pointer'
@@ -34,7 +35,7 @@ export class AppView {
   refreshApps = async (refresh = false): Promise<void> => {
     const { state, changes } = this
     const { computerId, agentId } = state.place
-    const list = await desktopsApi.desktopApps(computerId, { agentId, refresh }).catch(() => null)
+    const list = await extendedApi.desktopApps(computerId, { agentId, refresh }).catch(() => null)
     if (!list || changes !== this.changes) return
     const { lockedAppId = state.now.lockedAppId } = list
     state.set({ appsEnabled: list.enabled, lockedAppId, ...this.read(list) })
@@ -50,7 +51,7 @@ export class AppView {
     const { computerId, agentId } = state.place
     state.set({ appsBusy: true, error: null })
     try {
-      state.set(this.read(await desktopsApi.desktopSetTarget(computerId, this.fitted(target), agentId)))
+      state.set(this.read(await extendedApi.desktopSetTarget(computerId, this.fitted(target), agentId)))
       this.changes++
       this.pointer.resetTouchViewport()
     } catch (error) {
@@ -72,7 +73,7 @@ export class AppView {
     const { now, place } = this.state
     if (now.viewTarget.kind !== 'app' || now.lockedAppId) return
     this.state.set({ viewTarget: { kind: 'desktop' } })
-    await desktopsApi.desktopSetTarget(place.computerId, { kind: 'desktop' }, place.agentId).catch(() => {})
+    await extendedApi.desktopSetTarget(place.computerId, { kind: 'desktop' }, place.agentId).catch(() => {})
   }
 
   private fitted(target: ViewTarget): ViewTarget {

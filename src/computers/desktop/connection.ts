@@ -1,9 +1,10 @@
+import { extendedApi } from '@/core/api/extended'
 // One RFB session on a host element.
 //
 // 1. Every connect and disconnect begins a new generation. What an older one still finds is closed and never shown.
 // 2. View and control change in place, without a new connection.
 // 3. The keyboard exists only in control mode, and lets go of every key when it ends.
-import { desktopsApi } from '@/core/api/computers/desktops'
+
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
 import { readSelectedPairStats } from '../channels/peer-stats'
 import type { RemoteClipboard } from './input/clipboard'
@@ -169,7 +170,7 @@ export class DesktopConnection {
     if (this.hasAskedForBackdrop) return
     this.hasAskedForBackdrop = true
     const { computerId, agentId } = this.state.place
-    desktopsApi.desktopThumbnail(computerId, agentId).then(
+    extendedApi.desktopThumbnail(computerId, agentId).then(
       (shot) => {
         if (!('url' in shot)) return
         if (this.host) this.state.set({ backdrop: shot.url })

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { type DesktopState, desktopsApi } from '@/core/api/computers/desktops'
+import type { DesktopState } from '@/core/api/computers/desktops'
+import { extendedApi } from '@/core/api/extended'
 import { getActiveCompanyId, useSession } from '@/core/session/session'
 import type { DirectChannel } from '../channels/direct-channel'
 import { type DirectAttempt, openDirectChannel } from '../channels/open-channel'
@@ -32,7 +33,7 @@ vi.mock('./rfb-module', () => ({ loadRfbModule: async () => ({ RfbClient: FakeCl
 vi.mock('../channels/open-channel', () => ({ openDirectChannel: vi.fn() }))
 vi.mock('@/core/api/computers/desktops')
 
-const api = vi.mocked(desktopsApi)
+const api = vi.mocked(extendedApi)
 const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
 const heldBy = (controllerUserId: string | null, epoch: number): DesktopState => ({
   control: { controller: controllerUserId ? 'human' : 'agent', controllerUserId, epoch },

@@ -5,12 +5,8 @@
 // 3. A lost connection comes back by itself, unless it has done so within the last 30 s.
 // 4. A picture that is only watched rests while the page is hidden for long. One in control never does.
 // 5. After `disconnect`, nothing that was under way connects.
-import {
-  type DesktopControl,
-  type DesktopControlAction,
-  type DesktopState,
-  desktopsApi,
-} from '@/core/api/computers/desktops'
+import type { DesktopControl, DesktopControlAction, DesktopState } from '@/core/api/computers/desktops'
+import { extendedApi } from '@/core/api/extended'
 import { translate } from '@/core/i18n'
 import { onContextEnding } from '@/core/session/session'
 import { AppView } from './app-view'
@@ -144,7 +140,7 @@ export class DesktopSession {
   private async changeControl(action: DesktopControlAction, sessionId?: string) {
     const { computerId, agentId } = this.place
     this.controlStamp++
-    const answer = await desktopsApi
+    const answer = await extendedApi
       .desktopControl(computerId, action, agentId, sessionId)
       .finally(() => this.controlStamp++)
     this.storeControl(answer.control)
@@ -156,7 +152,7 @@ export class DesktopSession {
     const { computerId, agentId } = this.place
     const isCurrent = connection.mark()
     const sessionId = state.now.mode === 'view' && connection.sessionId
-    const answer = sessionId ? await desktopsApi.desktopUpgrade(computerId, sessionId, agentId).catch(() => null) : null
+    const answer = sessionId ? await extendedApi.desktopUpgrade(computerId, sessionId, agentId).catch(() => null) : null
     if (!isCurrent()) return
     if (!answer?.upgraded) await connection.connect('control')
     else if (state.now.mine) connection.switchTo('control')
@@ -193,7 +189,7 @@ export class DesktopSession {
     const { computerId, agentId } = this.place
     const stamp = this.controlStamp
     try {
-      const desktop = await desktopsApi.desktop(computerId, this.state.client !== null, agentId)
+      const desktop = await extendedApi.desktop(computerId, this.state.client !== null, agentId)
       if (stamp === this.controlStamp && stamp % 2 === 0) this.applyDesktopState(desktop)
     } catch (error) {
       if (isDesktopMissingError(error)) this.state.set({ missing: true })

@@ -1,6 +1,7 @@
 // Finds the road for one RFB session: a direct channel, at the second try if need be, else the relay.
-import { type DesktopOutcome, desktopsApi } from '@/core/api/computers/desktops'
+import type { DesktopOutcome } from '@/core/api/computers/desktops'
 import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sessions'
+import { extendedApi } from '@/core/api/extended'
 import { kovraClientKind } from '@/core/device/surface'
 import { wsOrigin } from '@/core/transport/origin'
 import { candidatesIn } from '../channels/candidates'
@@ -54,7 +55,7 @@ function reportDesktopOutcome(place: DesktopPlace, sessionId: string, outcome: D
   const connection = networkConnection()
   const network = connection?.type ?? connection?.effectiveType
   const report = { ...outcome, viewer, network, client: kovraClientKind(), public: Boolean(viewer) }
-  desktopsApi.desktopOutcome(place.computerId, sessionId, report, place.agentId).catch(() => {})
+  extendedApi.desktopOutcome(place.computerId, sessionId, report, place.agentId).catch(() => {})
 }
 
 /** Once `isWanted` says no, it asks for nothing more; a road that it still returns is the caller's to close. */
@@ -63,7 +64,7 @@ export async function findRoad(
   mode: RemoteMode,
   isWanted: () => boolean,
 ): Promise<Road | 'unavailable' | 'unreachable'> {
-  const newSession = () => desktopsApi.desktopSession(place.computerId, mode, place.agentId)
+  const newSession = () => extendedApi.desktopSession(place.computerId, mode, place.agentId)
   const first = await newSession()
   let reason = 'error'
   for (let tries = 0; tries < 2 && reason === 'error' && isWanted(); tries++) {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type DesktopThumbnail, desktopsApi } from '@/core/api/computers/desktops'
+import type { DesktopThumbnail } from '@/core/api/computers/desktops'
+import { extendedApi } from '@/core/api/extended'
 
 type Shot = Extract<DesktopThumbnail, { url: string }>
 
@@ -21,7 +22,7 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
     }
     async function fetchOne(tries: number) {
       if (document.hidden) return later(WAIT_MS.hidden)
-      const answer = await desktopsApi.desktopThumbnail(computerId, agentId).catch(() => null)
+      const answer = await extendedApi.desktopThumbnail(computerId, agentId).catch(() => null)
       const [fresh, state] = answer && 'url' in answer ? [answer] : [undefined, answer?.state]
       if (isStopped) return URL.revokeObjectURL(fresh?.url ?? '')
       if (fresh) {

@@ -1,7 +1,8 @@
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import './launchers.css'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
+import type { AiSessionItem } from '@/core/api/computers/terminals'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
 import { isDocumentHidden } from '@/core/device/attention'
 import type { Slots } from '@/core/slots'
@@ -22,7 +23,7 @@ const POLL_MS = 4000
 const MAX_ITEMS = 5
 
 type CardProps = Slots['AiSessionCard']
-type Activity = Awaited<ReturnType<typeof terminalsApi.terminalActivity>>
+type Activity = Awaited<ReturnType<typeof extendedApi.terminalActivity>>
 
 /** Above a conversation: what the AI tools on its employees' computers are doing, and what they ask. */
 export function AiSessionCard(props: CardProps) {
@@ -46,7 +47,7 @@ function useActivities(agents: ComputerAgent[]) {
   async function load() {
     if (isDocumentHidden()) return
     const answers = await Promise.allSettled(
-      agents.map(async ({ id, computerId }) => [id, await terminalsApi.terminalActivity(computerId, id)] as const),
+      agents.map(async ({ id, computerId }) => [id, await extendedApi.terminalActivity(computerId, id)] as const),
     )
     const loaded = Object.fromEntries(
       answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : [])),

@@ -1,4 +1,5 @@
-import { type AiSessionItem, type TerminalResponse, terminalsApi } from '@/core/api/computers/terminals'
+import type { AiSessionItem, TerminalResponse } from '@/core/api/computers/terminals'
+import { extendedApi } from '@/core/api/extended'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
 import { useTranslate } from '@/core/i18n'
 import { dotted } from '@/core/rules/lists'
@@ -32,7 +33,7 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
 
   const answer = (action: TerminalResponse['action']) =>
     run(async () => {
-      await terminalsApi.terminalRespond(agent.computerId, item.sessionName, { action }, agent.id)
+      await extendedApi.terminalRespond(agent.computerId, item.sessionName, { action }, agent.id)
       setSent({ label: t(`aiSession.answer.${action}`) })
       setTimeout(onAnswered, RELOAD_AFTER_MS)
     })

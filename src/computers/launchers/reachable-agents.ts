@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
-import { desktopsApi } from '@/core/api/computers/desktops'
+import { extendedApi } from '@/core/api/extended'
+
 import { type ComputerAgent, useConversationAgents } from '@/core/chat/conversation-agents'
 import { onContextChange, rememberContext } from '@/core/session/session'
 import { createStore } from '@/core/store'
@@ -20,7 +21,7 @@ export function useReachableAgents(conversationId: string) {
     const isSameContext = rememberContext()
     const ask = async (agent: ComputerAgent) => [
       placeOf(agent),
-      await desktopsApi.desktop(agent.computerId, false, agent.id).then(
+      await extendedApi.desktop(agent.computerId, false, agent.id).then(
         () => true,
         () => false,
       ),

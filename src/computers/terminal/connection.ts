@@ -7,7 +7,8 @@
 // 5. It never connects again by itself; it only passes on the computer's wish for that.
 import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sessions'
 import type { Grid } from '@/core/api/computers/terminal-wire'
-import { terminalsApi } from '@/core/api/computers/terminals'
+import { extendedApi } from '@/core/api/extended'
+
 import type { Bytes } from '@/core/rules/bytes'
 import { MAIN_SESSION } from '@/core/rules/computers/terminal-names'
 import { errorStatus } from '@/core/transport/api-error'
@@ -92,7 +93,7 @@ export class TerminalConnection {
   async upgrade(grant = this.transport?.grant): Promise<boolean> {
     if (!grant) return false
     const { computerId, agentId } = this.target
-    const { upgraded } = await terminalsApi
+    const { upgraded } = await extendedApi
       .terminalUpgrade(computerId, grant.sessionId, agentId)
       .catch(() => ({ upgraded: false }))
     if (upgraded) grant.mode = 'control'
@@ -110,7 +111,7 @@ export class TerminalConnection {
   private async connect(): Promise<void> {
     const { computerId, agentId, loginCli } = this.target
     const { signal } = this.ended
-    const { terminalAvailable } = await terminalsApi.terminal(computerId, agentId)
+    const { terminalAvailable } = await extendedApi.terminal(computerId, agentId)
     signal.throwIfAborted()
     if (terminalAvailable !== true) return this.owner.onState('unavailable')
 
@@ -138,7 +139,7 @@ export class TerminalConnection {
       ...(mode === 'control' && loginCli && { loginCli }),
       ...this.owner.grid(),
     } as const
-    const grant = await terminalsApi.terminalSession(computerId, request, agentId)
+    const grant = await extendedApi.terminalSession(computerId, request, agentId)
     this.ended.signal.throwIfAborted()
     return { ...grant, mode }
   }

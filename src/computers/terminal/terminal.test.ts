@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ReportedSession } from '@/core/api/computers/terminal-wire'
-import { type AiSessionItem, terminalsApi } from '@/core/api/computers/terminals'
+import type { AiSessionItem } from '@/core/api/computers/terminals'
+import { extendedApi } from '@/core/api/extended'
 import { useLocale } from '@/core/i18n'
 import { MAIN_SESSION, parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
 import { ApiError } from '@/core/transport/api-error'
@@ -58,9 +59,9 @@ test('times read short', () => {
 })
 
 test('a window whose session has ended meanwhile opens the main terminal', async () => {
-  vi.spyOn(terminalsApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
+  vi.spyOn(extendedApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
   const asked = vi
-    .spyOn(terminalsApi, 'terminalSession')
+    .spyOn(extendedApi, 'terminalSession')
     .mockImplementation((_, { tmuxSession }) =>
       tmuxSession === MAIN_SESSION ? new Promise(() => {}) : Promise.reject(new ApiError('Session not found', 404)),
     )

@@ -1,7 +1,7 @@
 // The two counts in the navigation. Events refresh them at a calm pace; a person's own action does so at once.
 import { useEffect } from 'react'
-import { approvalsApi } from '../api/inbox/approvals'
-import { todoApi } from '../api/inbox/todo'
+import { extendedApi } from '../api/extended'
+
 import { useResource } from '../resource'
 import { APPROVALS_REFRESH_EVENTS } from '../rules/inbox/approvals'
 import { TODO_REFRESH_EVENTS } from '../rules/inbox/inbox'
@@ -23,7 +23,7 @@ export function refreshApprovalBadges(): void {
 
 /** `null` until the first answer. */
 export function useTodoBadge(): number | null {
-  const { data, reload } = useResource('todo:badge', todoApi.todoCount, {
+  const { data, reload } = useResource('todo:badge', extendedApi.todoCount, {
     refreshOn: TODO_REFRESH_EVENTS,
     minIntervalMs: TODO_BADGE_INTERVAL_MS,
   })
@@ -33,7 +33,7 @@ export function useTodoBadge(): number | null {
 
 /** `null` until the first answer. */
 export function useApprovalsBadge(): number | null {
-  const { data, reload } = useResource('approvals:badge', () => approvalsApi.approvals('pending', 1), {
+  const { data, reload } = useResource('approvals:badge', () => extendedApi.approvals('pending', 1), {
     refreshOn: APPROVALS_REFRESH_EVENTS,
   })
   useEffect(() => approvalBadgeReloaders.on(reload), [reload])

@@ -1,7 +1,8 @@
+import { extendedApi } from '../api/extended'
 // Following one employee's migration, for its page and for the platform console.
 
 import { useRef, useState } from 'react'
-import { type ComputerMigration, selfServeApi } from '../api/employees/self-serve'
+import type { ComputerMigration } from '../api/employees/self-serve'
 import { errorMessage } from '../errors'
 import { newClientRequestId } from '../request-key'
 import { useResource } from '../resource'
@@ -41,12 +42,12 @@ export function useComputerMigrationView(
 
 export const useCurrentComputerMigration = (agentId: string, enabled: boolean) =>
   useComputerMigrationView(enabled ? `computer-migration:${agentId}` : null, () =>
-    selfServeApi.currentComputerMigration(agentId),
+    extendedApi.currentComputerMigration(agentId),
   )
 
 export const MIGRATION_ACTIONS = {
-  cancel: selfServeApi.cancelComputerMigration,
-  retry: selfServeApi.retryComputerMigration,
+  cancel: extendedApi.cancelComputerMigration,
+  retry: extendedApi.retryComputerMigration,
 }
 
 export interface MigrationActions {

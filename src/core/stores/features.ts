@@ -1,4 +1,5 @@
-import { type CompanyFeatures, featuresApi } from '../api/company/features'
+import type { CompanyFeatures } from '../api/company/features'
+import { extendedApi } from '../api/extended'
 import type { FeatureFlag } from '../rules/company/flags'
 import { getActiveCompanyId, onContextChange, rememberContext, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
@@ -75,7 +76,7 @@ export const useFeatures = createStore<Features>((set, get) => ({
     const take = (answer: CompanyFeatures) => void (isWaiting() && accept(companyId, answer))
     for (let attempt = 0; isWaiting(); attempt++) {
       try {
-        return await inTime(featuresApi.features().then(take))
+        return await inTime(extendedApi.features().then(take))
       } catch (error) {
         if (!isWaiting()) return
         const delay = FEATURES_RETRY_DELAYS_MS[attempt]
@@ -90,7 +91,7 @@ export const useFeatures = createStore<Features>((set, get) => ({
     const { status, companyId } = get()
     if (status !== 'ready' && status !== 'error') return
     const isCurrent = beginLoad()
-    const answer = await featuresApi.features().catch(() => null)
+    const answer = await extendedApi.features().catch(() => null)
     if (answer && isCurrent()) accept(companyId, answer)
   },
 }))

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type CredentialHandoff, credentialHandoffsApi } from '../api/inbox/credential-handoffs'
+import { extendedApi } from '../api/extended'
+import type { CredentialHandoff } from '../api/inbox/credential-handoffs'
 import { useResource } from '../resource'
 import { HANDOFF_POLL_MS, OPEN_HANDOFF_STATUSES } from '../rules/inbox/credential-handoffs'
 import { usePoll } from '../use-poll'
@@ -9,7 +10,7 @@ const isOpen = (card: CredentialHandoff | undefined) =>
 
 /** One request for a credential, polled while it is open. `gone`: it doesn't exist, or isn't this person's to see. */
 export function useHandoff(id: string) {
-  const { data, error, status, reload } = useResource(`handoff:${id}`, () => credentialHandoffsApi.handoffCard(id))
+  const { data, error, status, reload } = useResource(`handoff:${id}`, () => extendedApi.handoffCard(id))
   // A closed request never opens again, so no slower answer may replace the one that closed it.
   const [closed, setClosed] = useState<CredentialHandoff>()
   const card = closed ?? data?.card

@@ -2,7 +2,8 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { UsableAgents } from '../api/company/participants'
-import { agentAccessApi } from '../api/employees/agent-access'
+import { extendedApi } from '../api/extended'
+
 import { useSession } from '../session/session'
 import { useFeatures } from './features'
 import { useCanReadBudgets, useUsableAgentFilter } from './usable-agents'
@@ -11,7 +12,7 @@ afterEach(cleanup)
 
 test("all callers share one request, and a company's late answer hides nobody in the next", async () => {
   const waiting: ((answer: UsableAgents) => void)[] = []
-  vi.spyOn(agentAccessApi, 'usableAgents').mockImplementation(() => new Promise((resolve) => waiting.push(resolve)))
+  vi.spyOn(extendedApi, 'usableAgents').mockImplementation(() => new Promise((resolve) => waiting.push(resolve)))
   const answer = (request: number, hidden: string, headOf: string[]) =>
     act(async () => waiting[request]?.({ outOfScope: [hidden], headOf, canReadBudgets: headOf.length > 0 }))
   function enter(companyId: string) {

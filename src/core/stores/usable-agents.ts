@@ -1,6 +1,7 @@
 // What the person's place in the organisation allows: which employees they may use, which departments they head.
 import { useEffect, useMemo } from 'react'
-import { agentAccessApi } from '../api/employees/agent-access'
+import { extendedApi } from '../api/extended'
+
 import { canReadBudgets } from '../rules/billing/budgets'
 import { type UsableAgentFilter, usableAgentFilter } from '../rules/employees/usable-agents'
 import { onContextChange, useSession } from '../session/session'
@@ -24,7 +25,7 @@ export const useUsableAgents = createStore<UsableAgentsStore>((set) => ({
   async load(companyId) {
     if (loader.isRunning()) return
     await loader.run({
-      request: agentAccessApi.usableAgents,
+      request: extendedApi.usableAgents,
       onAnswer: ({ outOfScope, headOf = [] }) => set({ loadedFor: companyId, outOfScope: new Set(outOfScope), headOf }),
       // A failure hides nobody. What is known of the departments stays, or the budgets page would come and go.
       onFailure: () => set({ loadedFor: companyId, outOfScope: NOTHING_KNOWN.outOfScope }),

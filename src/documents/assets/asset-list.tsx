@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type AssetListName, type AssetPage, type AssetRows, assetsApi } from '@/core/api/knowledge/assets'
+import { extendedApi } from '@/core/api/extended'
+import type { AssetListName, AssetPage, AssetRows } from '@/core/api/knowledge/assets'
 import { assetErrorMessage } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -26,7 +27,7 @@ interface AssetListProps extends Pick<RowActions, 'onLineage'> {
 
 export function AssetList({ tab, filters, onLineage }: AssetListProps) {
   const t = useTranslate()
-  const load = (cursor?: string | null) => assetsApi.assetList(tab, buildAssetQuery(tab, filters, cursor))
+  const load = (cursor?: string | null) => extendedApi.assetList(tab, buildAssetQuery(tab, filters, cursor))
   const {
     data: first,
     error,

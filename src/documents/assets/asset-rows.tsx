@@ -1,12 +1,6 @@
 import type { ReactNode } from 'react'
-import {
-  assetsApi,
-  type DocumentAsset,
-  type FileAsset,
-  type KnowledgeAsset,
-  type SkillAsset,
-  type TaskAsset,
-} from '@/core/api/knowledge/assets'
+import { extendedApi } from '@/core/api/extended'
+import type { DocumentAsset, FileAsset, KnowledgeAsset, SkillAsset, TaskAsset } from '@/core/api/knowledge/assets'
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
 import { formatAssetSize } from '@/core/format/bytes'
 import { assetErrorMessage } from '@/core/format/failures'
@@ -125,7 +119,7 @@ export function DocumentAssetRow(props: RowProps<DocumentAsset>) {
   const t = useTranslate()
   const { row, onChanged, onError } = props
   const label = (kind: DocumentAsset['assetKind']) =>
-    assetsApi.labelDocument(row.id, kind).then(onChanged, (error) => onError(assetErrorMessage(t, error)))
+    extendedApi.labelDocument(row.id, kind).then(onChanged, (error) => onError(assetErrorMessage(t, error)))
   const badges = (
     <>
       <KindBadge kind={row.assetKind} />

@@ -1,6 +1,7 @@
+import { extendedApi } from '@/core/api/extended'
 import './assets.css'
 import { useState } from 'react'
-import { type AssetListName, assetsApi } from '@/core/api/knowledge/assets'
+import type { AssetListName } from '@/core/api/knowledge/assets'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { useResource } from '@/core/resource'
@@ -20,7 +21,7 @@ import type { LineageTarget } from './lineage/pieces'
 /** One index over all that a company has gathered. It holds nothing of its own. */
 export function AssetsPage({ tab }: Slots['AssetsPage']) {
   const t = useTranslate()
-  const { data: info, error, reload } = useResource('assets:view', assetsApi.assetCenter)
+  const { data: info, error, reload } = useResource('assets:view', extendedApi.assetCenter)
   const bar = useAssetFilters(isCompanyManager(info?.role))
   const [lineage, setLineage] = useState<LineageTarget | null>(null)
   const lists = availableAssetLists(info)

@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { orgApi } from '@/core/api/company/org'
+import { extendedApi } from '@/core/api/extended'
+
 import type { AssetListName } from '@/core/api/knowledge/assets'
-import { projectPagesApi } from '@/core/api/work/projects'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import {
@@ -25,13 +26,17 @@ const SCOPE_TYPES = ['company', 'department', 'position', 'project'] as const
 export function useAssetFilters(isManager: boolean) {
   const [typed, setTyped] = useState(EMPTY_ASSET_FILTERS)
   const projects = useResource('assets:projects', async () =>
-    (await projectPagesApi.projects('all')).rows.map(({ project, status }) => ({
+    (await extendedApi.projects('all')).rows.map(({ project, status }) => ({
       ...project,
       archived: status === 'archived',
     })),
   ).data
   const departments = useResource(isManager ? 'assets:org' : null, async () =>
-    (await orgApi.org()).departments.map(({ id, name, archivedAt }) => ({ id, name, archived: Boolean(archivedAt) })),
+    (await extendedApi.org()).departments.map(({ id, name, archivedAt }) => ({
+      id,
+      name,
+      archived: Boolean(archivedAt),
+    })),
   ).data
 
   const chosen = {

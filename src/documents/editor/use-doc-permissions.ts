@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type DocumentPermissions, documentSettingsApi } from '@/core/api/knowledge/documents'
+import { extendedApi } from '@/core/api/extended'
+import type { DocumentPermissions } from '@/core/api/knowledge/documents'
 import { useResource } from '@/core/resource'
 import { useDocuments } from '@/core/stores/documents'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -8,7 +9,7 @@ import { useLatest } from '@/ui/use-latest'
 import type { DocumentSyncSession } from '../sync/session'
 
 export const useDocPermissions = (documentId: string) =>
-  useResource(`doc-permissions:${documentId}`, () => documentSettingsApi.documentPermissions(documentId), {
+  useResource(`doc-permissions:${documentId}`, () => extendedApi.documentPermissions(documentId), {
     refreshOn: ['doc.changed'],
   })
 

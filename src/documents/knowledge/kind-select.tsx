@@ -1,4 +1,5 @@
-import { assetsApi } from '@/core/api/knowledge/assets'
+import { extendedApi } from '@/core/api/extended'
+
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
 import { assetErrorMessage } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
@@ -48,7 +49,7 @@ export function KnowledgeLabelPicker({ id, value, onChanged, onError }: Knowledg
   const t = useTranslate()
   const save = async (kind: AssetKind | null) =>
     kind &&
-    assetsApi.labelKnowledge(id, kind).then(
+    extendedApi.labelKnowledge(id, kind).then(
       () => onChanged(kind),
       (error) => onError(assetErrorMessage(t, error)),
     )

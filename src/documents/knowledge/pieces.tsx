@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
+import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeItem, KnowledgeScope } from '@/core/api/knowledge/knowledge'
-import { knowledgeApi } from '@/core/api/knowledge/knowledge'
+
 import { knowledgeErrorMessage } from '@/core/format/failures'
 import { translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -21,7 +22,7 @@ export const useKnowledgeAction = () => useAction(describeKnowledgeError)
 /** One version with its text, which never changes. */
 export function useKnowledgeItem(id: string | null | undefined) {
   const load = (id: string) =>
-    knowledgeApi.knowledgeItem(id).catch((error) => Promise.reject(new Error(describeKnowledgeError(error))))
+    extendedApi.knowledgeItem(id).catch((error) => Promise.reject(new Error(describeKnowledgeError(error))))
   const { data, error } = useResource(id ? `knowledge-item:${id}` : null, () => load(id ?? ''), {
     refreshOnHello: false,
   })

@@ -1,4 +1,5 @@
-import { documentSettingsApi } from '@/core/api/knowledge/documents'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { FieldError } from '@/ui/forms/form-field'
@@ -8,13 +9,9 @@ import { useAction } from '@/ui/use-action'
 export function DocumentProjectPicker({ documentId }: { documentId: string }) {
   const t = useTranslate()
   const { busy, error, run } = useAction()
-  const { data, reload } = useResource(
-    `doc-project:${documentId}`,
-    () => documentSettingsApi.documentProject(documentId),
-    {
-      refreshOn: ['doc.changed'],
-    },
-  )
+  const { data, reload } = useResource(`doc-project:${documentId}`, () => extendedApi.documentProject(documentId), {
+    refreshOn: ['doc.changed'],
+  })
   // It keeps its room, so that the text doesn't move when it arrives.
   if (!data) return <div className="kv-doc-project" />
 
@@ -28,7 +25,7 @@ export function DocumentProjectPicker({ documentId }: { documentId: string }) {
     ...data.options.map(({ id, name }) => ({ value: id, label: name })),
   ]
   const move = (projectId: string) =>
-    run(() => documentSettingsApi.setDocumentProject(documentId, projectId || null).then(reload))
+    run(() => extendedApi.setDocumentProject(documentId, projectId || null).then(reload))
 
   return (
     <div className="kv-doc-project">

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { agentAccessApi } from '@/core/api/employees/agent-access'
+import { extendedApi } from '@/core/api/extended'
+
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useResource } from '@/core/resource'
 import { getActiveCompanyId } from '@/core/session/session'
@@ -38,7 +39,7 @@ function useThrottled(value: string | undefined): string | undefined {
 }
 
 async function loadAccess(agentId: string) {
-  const access = await agentAccessApi.agentAccess(agentId)
+  const access = await extendedApi.agentAccess(agentId)
   const companyId = getActiveCompanyId()
   const { outOfScope, load } = useUsableAgents.getState()
   // Pickers and the call button follow a grant, and its end.

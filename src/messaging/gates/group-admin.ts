@@ -1,4 +1,5 @@
-import { type GroupAdminView, groupsApi } from '@/core/api/chat/groups'
+import type { GroupAdminView } from '@/core/api/chat/groups'
+import { extendedApi } from '@/core/api/extended'
 import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
 import { findConversation, useConversations } from '@/core/stores/conversations'
@@ -16,7 +17,7 @@ export function useGroupAdminView(conversationId: string | null): { view: GroupA
     return row?.kind === 'group' ? [row.ownerId, row.archivedAt, row.projectStatus].join() : undefined
   })
   const key = enabled && revision ? conversationId : null
-  const { data, error, reload } = useResource(key, () => groupsApi.groupAdmin(key ?? ''), { revision })
+  const { data, error, reload } = useResource(key, () => extendedApi.groupAdmin(key ?? ''), { revision })
   return { view: error ? null : data, reload }
 }
 

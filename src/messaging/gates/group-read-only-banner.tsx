@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { groupsApi } from '@/core/api/chat/groups'
+import { extendedApi } from '@/core/api/extended'
+
 import { type Conversation, isArchivedGroup } from '@/core/chat/conversation'
 import { useTranslate } from '@/core/i18n'
 import { findConversation, useConversations } from '@/core/stores/conversations'
@@ -28,7 +29,7 @@ function ReadOnlyNote({ group, report }: { group: Conversation; report?: ReportF
   const t = useTranslate()
   const { view } = useGroupAdminView(group.id)
   const { busy, run } = useAction()
-  const restore = () => run(() => runGroupAction(() => groupsApi.archiveGroup(group.id, false), report))
+  const restore = () => run(() => runGroupAction(() => extendedApi.archiveGroup(group.id, false), report))
 
   function reason() {
     if (group.archivedAt) return t(view?.archivedBy === 'system' ? 'grp.readOnly.ownSystem' : 'grp.readOnly.own')

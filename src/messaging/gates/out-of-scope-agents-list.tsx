@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
-import { agentAccessApi } from '@/core/api/employees/agent-access'
+
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -33,7 +33,7 @@ export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
 
 function AgentLine({ agent: { id, name } }: { agent: Named }) {
   const t = useTranslate()
-  const access = useResource(id, () => agentAccessApi.agentAccess(id))
+  const access = useResource(id, () => extendedApi.agentAccess(id))
   const { busy, error, run } = useAction()
   const request = () => run(() => extendedApi.requestAgentUse(id).then(access.reload))
   const { pending, canRequest = access.error !== null } = access.data ?? {}

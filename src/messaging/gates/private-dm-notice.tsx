@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { groupsApi, type PrivateDmNotice as PrivateDmPolicy } from '@/core/api/chat/groups'
+import type { PrivateDmNotice as PrivateDmPolicy } from '@/core/api/chat/groups'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { readStored, writeStored } from '@/core/storage'
@@ -27,7 +28,7 @@ export function PrivateDmNotice({ conversationId, variant = 'desktop' }: Private
   const hasSessions = useFeatureFlag('kovra_private_dm_sessions')
   const isDirect = useConversations(() => findConversation(conversationId)?.kind === 'direct')
   const id = hasMemory && hasSessions && isDirect ? conversationId : null
-  const policy = useResource(id, () => groupsApi.privateDmNotice(id ?? '')).data
+  const policy = useResource(id, () => extendedApi.privateDmNotice(id ?? '')).data
   const [dismissedKey, setDismissedKey] = useState<string>()
 
   if (!id || !policy?.show) return null

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { type DashboardData, type DashboardSetup, dashboardApi } from '@/core/api/company/dashboard'
+import type { DashboardData, DashboardSetup } from '@/core/api/company/dashboard'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -40,7 +41,7 @@ const COLLEAGUES_SHOWN = 3
 
 export function DashboardPage() {
   const t = useTranslate()
-  const { data, error, reload } = useResource('dashboard', dashboardApi.dashboard, {
+  const { data, error, reload } = useResource('dashboard', extendedApi.dashboard, {
     refreshOn: DASHBOARD_REFRESH_EVENTS,
   })
   const pending = (rows: number, height?: number) =>

@@ -1,7 +1,8 @@
+import { extendedApi } from '@/core/api/extended'
 import './client-policy.css'
 import { type ReactNode, useLayoutEffect, useState } from 'react'
 import type { ClientPolicy } from '@/core/api/account/account'
-import { featuresApi } from '@/core/api/company/features'
+
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { onceSafe, wouldLose } from '@/core/device/unsaved'
 import { OPEN_UPDATER_EVENT } from '@/core/device/window-events'
@@ -13,7 +14,7 @@ import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 /** A client that is too old sees only the way to update. Without an answer, everything is let through. */
 export function ClientPolicyGate({ mobile = false, children }: { mobile?: boolean; children: ReactNode }) {
   const t = useTranslate()
-  const policy = useResource('client-policy', featuresApi.clientPolicy, { refreshOnHello: false }).data
+  const policy = useResource('client-policy', extendedApi.clientPolicy, { refreshOnHello: false }).data
   const isRefused = policy?.compatibility.status === 'unsupported'
   const [isBarred, setBarred] = useState(false)
   // The answer may be late, and find a person in mid-work.

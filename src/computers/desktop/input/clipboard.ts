@@ -1,5 +1,6 @@
+import { extendedApi } from '@/core/api/extended'
 // Text crosses inside the RFB session. Pictures go through the server, one at a time.
-import { desktopsApi } from '@/core/api/computers/desktops'
+
 import { writeClipboardText } from '@/core/device/clipboard'
 import { saveBlob } from '@/core/device/links'
 import { translate } from '@/core/i18n'
@@ -82,7 +83,7 @@ export class RemoteClipboard implements ClipboardHandlers {
     return this.transfer('uploading', async () =>
       client?.keys.paste(async (keys) => {
         state.set({ error: null })
-        await desktopsApi.desktopWriteClipboardImage(place.computerId, await toPngBlob(image), place.agentId)
+        await extendedApi.desktopWriteClipboardImage(place.computerId, await toPngBlob(image), place.agentId)
         await wait(PASTE_DELAY_MS)
         if (state.controlled !== client) return
         sendPasteShortcut(keys, state.now.os)
@@ -94,7 +95,7 @@ export class RemoteClipboard implements ClipboardHandlers {
   private pullClipboardImageFromRemote(silent: boolean): Promise<void> {
     const { state } = this
     return this.transfer(silent ? null : 'downloading', async () => {
-      const png = await desktopsApi.desktopReadClipboardImage(state.place.computerId, state.place.agentId)
+      const png = await extendedApi.desktopReadClipboardImage(state.place.computerId, state.place.agentId)
       if (png && (await copyImage(png))) return state.notify(translate('desktop.copiedImage'))
       if (silent) return
       if (png) saveBlob(png, `desktop-clipboard-${Date.now()}.png`)

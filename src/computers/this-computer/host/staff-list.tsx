@@ -1,4 +1,5 @@
-import { employeesApi } from '@/core/api/employees/employees'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { IconRobot } from '@/ui/icons'
@@ -14,7 +15,7 @@ export function HostStaffList({ computerId, companyId }: HostStaffProps) {
   const t = useTranslate()
   const { data, error, reload } = useResource(
     companyId ? `host-console-employees:${companyId}` : null,
-    () => employeesApi.employeesOfCompany(companyId ?? ''),
+    () => extendedApi.employeesOfCompany(companyId ?? ''),
     { refreshOn: ['computers.status'] },
   )
   if (!companyId) return <p className="kv-hint">{t('host.staffAskAdmin')}</p>

@@ -62,31 +62,28 @@ export interface PushDevice {
   token: string
 }
 
-export const accountApi = {
-  health: () => get<object>('/health'),
-  me: () => get<User>('/me'),
-  getQuota: () => get<object>('/me/quota'),
-  deleteAccount: () => del('/me/account'),
-
-  authMe: () => get<Me>('/auth/me'),
-  authProviders: () => get<object>('/auth/providers'),
-  authStartUrl: (provider: string, { returnUrl, inviteToken }: { returnUrl?: string; inviteToken?: string } = {}) =>
-    `${API_BASE}/auth/start/${provider}${formQuery({ return: returnUrl, invite: inviteToken })}`,
-  authAppleNative: ({ identityToken, name = null, inviteToken = null }: AppleIdentity) =>
-    post<SignIn>('/auth/apple/native', { identityToken, name, inviteToken }),
-  /** Outlives the page, which may reload before a slow server has answered. */
-  authLogout: () => http<Done>('/auth/logout', { method: 'POST', keepalive: true }),
-
-  kovraRequestLoginCode: ({ email, locale = null }: { email: string; locale?: string | null }) =>
-    post('/kovra/auth/code/request', { email, locale }),
-  kovraVerifyLoginCode: ({ email, code }: { email: string; code: string }) =>
-    postOnce<SignIn>('/kovra/auth/code/verify', { email, code }),
-  kovraRedeemLoginLink: ({ email, credential }: { email: string; credential: string }) =>
-    postOnce<SignIn>('/kovra/auth/link', { email, credential }),
-
-  registerPushDevice: (device: PushDevice) => post('/push/register', device),
-  unregisterPushDevice: (device: Pick<PushDevice, 'token'>) => post('/push/unregister', device),
-}
+export const health = () => get<object>('/health')
+export const me = () => get<User>('/me')
+export const getQuota = () => get<object>('/me/quota')
+export const deleteAccount = () => del('/me/account')
+export const authMe = () => get<Me>('/auth/me')
+export const authProviders = () => get<object>('/auth/providers')
+export const authStartUrl = (
+  provider: string,
+  { returnUrl, inviteToken }: { returnUrl?: string; inviteToken?: string } = {},
+) => `${API_BASE}/auth/start/${provider}${formQuery({ return: returnUrl, invite: inviteToken })}`
+export const authAppleNative = ({ identityToken, name = null, inviteToken = null }: AppleIdentity) =>
+  post<SignIn>('/auth/apple/native', { identityToken, name, inviteToken })
+/** Outlives the page, which may reload before a slow server has answered. */
+export const authLogout = () => http<Done>('/auth/logout', { method: 'POST', keepalive: true })
+export const kovraRequestLoginCode = ({ email, locale = null }: { email: string; locale?: string | null }) =>
+  post('/kovra/auth/code/request', { email, locale })
+export const kovraVerifyLoginCode = ({ email, code }: { email: string; code: string }) =>
+  postOnce<SignIn>('/kovra/auth/code/verify', { email, code })
+export const kovraRedeemLoginLink = ({ email, credential }: { email: string; credential: string }) =>
+  postOnce<SignIn>('/kovra/auth/link', { email, credential })
+export const registerPushDevice = (device: PushDevice) => post('/push/register', device)
+export const unregisterPushDevice = (device: Pick<PushDevice, 'token'>) => post('/push/unregister', device)
 
 export const accountDeletionApi = {
   status: () => get<AccountDeletion>('/kovra/me/account-deletion'),

@@ -1,6 +1,6 @@
 import { uploadPicture } from '../../transport/uploads'
 import type { Iso } from '../common'
-import { get, patch, path, put } from '../request'
+import { get, patch, put } from '../request'
 
 export interface Profile {
   id: string
@@ -47,17 +47,7 @@ export interface MyAvatar {
   avatarUrl: string | null
 }
 
-export const preferencesApi = {
-  getPreferences: () => get<Preferences>('/me/preferences'),
-  putPreferences: (preferences: Preferences) => put('/me/preferences', preferences),
-  getAllAutonomy: () => get<AgentAutonomy[]>('/agents/autonomy'),
-  putAutonomy: (agentId: string, threshold: number) => put(path`/agents/${agentId}/autonomy`, { threshold }),
-  getDevtoolsCapabilities: () => get<DevtoolsCapabilities>('/devtools/capabilities'),
-}
-
-export const meApi = {
-  renameMe: (name: string) => patch<Profile>('/kovra/me/profile', { name }),
-  setMyAvatarPreset: (preset: string | null) => put<MyAvatar>('/kovra/me/avatar', { preset }),
-  uploadMyAvatar: (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture),
-  memoriesAboutMe: () => get<MyMemories>('/kovra/me/memories'),
-}
+export const renameMe = (name: string) => patch<Profile>('/kovra/me/profile', { name })
+export const setMyAvatarPreset = (preset: string | null) => put<MyAvatar>('/kovra/me/avatar', { preset })
+export const uploadMyAvatar = (picture: Blob) => uploadPicture<{ avatarUrl: string }>('/kovra/me/avatar', picture)
+export const memoriesAboutMe = () => get<MyMemories>('/kovra/me/memories')

@@ -34,9 +34,8 @@ export interface Budget extends BudgetInput {
   pendingApprovalId: string | null
 }
 
-export const budgetsApi = {
-  budgets: () => get<{ budgets: Budget[]; canManage: boolean; approvalAvailable: boolean }>('/kovra/budgets'),
-  createBudget: (budget: BudgetInput) => post('/kovra/budgets', budget),
-  updateBudget: (id: string, changes: Partial<BudgetTerms>) => patch(path`/kovra/budgets/${id}`, changes),
-  deleteBudget: (id: string) => del(path`/kovra/budgets/${id}`),
-}
+export const budgets = () =>
+  get<{ budgets: Budget[]; canManage: boolean; approvalAvailable: boolean }>('/kovra/budgets')
+export const createBudget = (budget: BudgetInput) => post('/kovra/budgets', budget)
+export const updateBudget = (id: string, changes: Partial<BudgetTerms>) => patch(path`/kovra/budgets/${id}`, changes)
+export const deleteBudget = (id: string) => del(path`/kovra/budgets/${id}`)

@@ -94,16 +94,14 @@ interface AttributionRequest extends DayRange {
   filters: Partial<Record<`${AttributionDimension}Id`, string | null>>
 }
 
-export const creditsApi = {
-  wallet: () => get<{ wallet: CompanyWallet }>('/kovra/wallet'),
-  metered: (month?: string) => get<MeteredUsageMonth>(`/kovra/wallet/metered${buildQuery({ month })}`),
-  seats: () => get<SeatUsage>('/kovra/admin/seats'),
-  usageSummary: ({ from, to, groupBy, projectId, agentId, departmentId }: UsageFilter = {}) =>
-    get<UsageSummary>(`/kovra/usage/summary${buildQuery({ from, to, groupBy, projectId, agentId, departmentId })}`),
-  usageAttribution({ from, to, by, filters }: AttributionRequest) {
-    const narrowing = Object.entries(filters).map(([name, id]) => [name, id === null ? '__none__' : id])
-    return get<UsageAttribution>(
-      `/kovra/usage/attribution${buildQuery({ from, to, by, ...Object.fromEntries(narrowing) })}`,
-    )
-  },
+export const wallet = () => get<{ wallet: CompanyWallet }>('/kovra/wallet')
+export const metered = (month?: string) => get<MeteredUsageMonth>(`/kovra/wallet/metered${buildQuery({ month })}`)
+export const seats = () => get<SeatUsage>('/kovra/admin/seats')
+export const usageSummary = ({ from, to, groupBy, projectId, agentId, departmentId }: UsageFilter = {}) =>
+  get<UsageSummary>(`/kovra/usage/summary${buildQuery({ from, to, groupBy, projectId, agentId, departmentId })}`)
+export function usageAttribution({ from, to, by, filters }: AttributionRequest) {
+  const narrowing = Object.entries(filters).map(([name, id]) => [name, id === null ? '__none__' : id])
+  return get<UsageAttribution>(
+    `/kovra/usage/attribution${buildQuery({ from, to, by, ...Object.fromEntries(narrowing) })}`,
+  )
 }

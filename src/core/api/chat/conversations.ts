@@ -41,19 +41,17 @@ export interface AddedMember {
   alreadyIn: boolean
 }
 
-export const conversationsApi = {
-  getConversations: (includeArchived = false) =>
-    get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`),
-  createGroup: (group: GroupInput) => postOnce<ApiConversation>('/conversations', group),
-  openDirect: (otherId: string) => post<{ id: string }>('/conversations/direct', { otherId }),
-  leaveConversation: (id: string) => post(path`/conversations/${id}/leave`),
-  setTopic: (id: string, topic: string | null) => post(path`/conversations/${id}/topic`, { topic }),
-  setTitle: (id: string, title: string) => post(path`/conversations/${id}/title`, { title }),
-  togglePin: (id: string, pinned?: boolean) => post(path`/conversations/${id}/pin`, { pinned }),
-  setMute: (id: string, mute: boolean, until: Iso | null = null) =>
-    post(path`/conversations/${id}/mute`, { mute, until }),
-  addMember: (id: string, participantId: string) =>
-    post<AddedMember>(path`/conversations/${id}/members`, { id: participantId }),
-  markRead: (id: string) => post(path`/conversations/${id}/read`, {}),
-  emitTyping: (id: string, done: boolean) => post(path`/conversations/${id}/typing`, { done }),
-}
+export const getConversations = (includeArchived = false) =>
+  get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`)
+export const createGroup = (group: GroupInput) => postOnce<ApiConversation>('/conversations', group)
+export const openDirect = (otherId: string) => post<{ id: string }>('/conversations/direct', { otherId })
+export const leaveConversation = (id: string) => post(path`/conversations/${id}/leave`)
+export const setTopic = (id: string, topic: string | null) => post(path`/conversations/${id}/topic`, { topic })
+export const setTitle = (id: string, title: string) => post(path`/conversations/${id}/title`, { title })
+export const togglePin = (id: string, pinned?: boolean) => post(path`/conversations/${id}/pin`, { pinned })
+export const setMute = (id: string, mute: boolean, until: Iso | null = null) =>
+  post(path`/conversations/${id}/mute`, { mute, until })
+export const addMember = (id: string, participantId: string) =>
+  post<AddedMember>(path`/conversations/${id}/members`, { id: participantId })
+export const markRead = (id: string) => post(path`/conversations/${id}/read`, {})
+export const emitTyping = (id: string, done: boolean) => post(path`/conversations/${id}/typing`, { done })

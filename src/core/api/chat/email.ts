@@ -24,8 +24,7 @@ export interface SentEmail {
   conversationId: string
 }
 
-export const emailApi = {
-  sendEmail: (email: EmailInput) => postOnce<SentEmail>('/email/send', email),
-  replyEmail: (emailId: string, reply: EmailReply) => postOnce<SentEmail>(path`/email/reply/${emailId}`, reply),
-  fetchEmailHtml,
-}
+export const sendEmail = (email: EmailInput) => postOnce<SentEmail>('/email/send', email)
+export const replyEmail = (emailId: string, reply: EmailReply) =>
+  postOnce<SentEmail>(path`/email/reply/${emailId}`, reply)
+export { fetchEmailHtml }

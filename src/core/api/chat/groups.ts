@@ -15,10 +15,9 @@ export interface PrivateDmNotice {
   split: boolean
 }
 
-export const groupsApi = {
-  groupAdmin: (id: string) => get<GroupAdminView>(path`/kovra/groups/${id}/admin`),
-  kickFromGroup: (id: string, participantId: string) => post(path`/kovra/groups/${id}/kick`, { participantId }),
-  transferGroup: (id: string, userId: string) => post(path`/kovra/groups/${id}/owner`, { userId }),
-  archiveGroup: (id: string, archive: boolean) => post(path`/kovra/groups/${id}/archive`, { archive }),
-  privateDmNotice: (id: string) => get<PrivateDmNotice>(path`/kovra/conversations/${id}/private-dm`),
-}
+export const groupAdmin = (id: string) => get<GroupAdminView>(path`/kovra/groups/${id}/admin`)
+export const kickFromGroup = (id: string, participantId: string) =>
+  post(path`/kovra/groups/${id}/kick`, { participantId })
+export const transferGroup = (id: string, userId: string) => post(path`/kovra/groups/${id}/owner`, { userId })
+export const archiveGroup = (id: string, archive: boolean) => post(path`/kovra/groups/${id}/archive`, { archive })
+export const privateDmNotice = (id: string) => get<PrivateDmNotice>(path`/kovra/conversations/${id}/private-dm`)

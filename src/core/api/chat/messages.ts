@@ -112,32 +112,29 @@ export interface MessageReactions {
   reactions: Reaction[]
 }
 
-export const messagesApi = {
-  /** The newest `limit` messages below the sequence `before`, oldest first. */
-  getMessages: (conversationId: string, { before, limit }: { before?: number; limit?: number } = {}) =>
-    get<ApiMessage[]>(path`/conversations/${conversationId}/messages` + formQuery({ before, limit })),
-  getReplies: (conversationId: string, messageId: string) =>
-    get<ApiMessage[]>(path`/conversations/${conversationId}/messages/${messageId}/replies`),
-  sendMessage(
-    conversationId: string,
-    body: string,
-    attachments?: Attachment | Attachment[],
-    quotedMessageId?: string,
-    clientId?: string,
-  ) {
-    const files = [attachments ?? []].flat()
-    return post<ApiMessage>(path`/conversations/${conversationId}/messages`, {
-      body,
-      ...(files.length > 0 && { attachment: files[0], attachments: files }),
-      quotedMessageId,
-      clientId,
-    })
-  },
-  toggleReaction: (messageId: string, emoji: string) =>
-    post<MessageReactions>(path`/messages/${messageId}/reactions`, { emoji }),
-
-  createPoll: (poll: PollInput) => postOnce('/polls', poll),
-  /** `optionIds` is the whole new choice; an empty one withdraws the vote. */
-  castPollVote: (pollId: string, optionIds: string[]) => post(path`/polls/${pollId}/vote`, { optionIds }),
-  closePoll: (pollId: string) => post(path`/polls/${pollId}/close`),
+/** The newest `limit` messages below the sequence `before`, oldest first. */
+export const getMessages = (conversationId: string, { before, limit }: { before?: number; limit?: number } = {}) =>
+  get<ApiMessage[]>(path`/conversations/${conversationId}/messages` + formQuery({ before, limit }))
+export const getReplies = (conversationId: string, messageId: string) =>
+  get<ApiMessage[]>(path`/conversations/${conversationId}/messages/${messageId}/replies`)
+export function sendMessage(
+  conversationId: string,
+  body: string,
+  attachments?: Attachment | Attachment[],
+  quotedMessageId?: string,
+  clientId?: string,
+) {
+  const files = [attachments ?? []].flat()
+  return post<ApiMessage>(path`/conversations/${conversationId}/messages`, {
+    body,
+    ...(files.length > 0 && { attachment: files[0], attachments: files }),
+    quotedMessageId,
+    clientId,
+  })
 }
+export const toggleReaction = (messageId: string, emoji: string) =>
+  post<MessageReactions>(path`/messages/${messageId}/reactions`, { emoji })
+export const createPoll = (poll: PollInput) => postOnce('/polls', poll)
+/** `optionIds` is the whole new choice; an empty one withdraws the vote. */
+export const castPollVote = (pollId: string, optionIds: string[]) => post(path`/polls/${pollId}/vote`, { optionIds })
+export const closePoll = (pollId: string) => post(path`/polls/${pollId}/close`)

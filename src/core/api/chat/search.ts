@@ -31,6 +31,4 @@ export interface SearchResults {
   messages: MessageHit[]
 }
 
-export const searchApi = {
-  search: (query: string, signal?: AbortSignal) => get<SearchResults>(path`/search?q=${query}`, signal),
-}
+export const search = (query: string, signal?: AbortSignal) => get<SearchResults>(path`/search?q=${query}`, signal)

@@ -54,9 +54,6 @@ export interface FreshAddress {
   url: string
 }
 
-export const uploadsApi = {
-  uploadCapabilities,
-  uploadFile,
-  refreshUploadUrl: (target: string | { url: string; key?: string }) =>
-    post<FreshAddress>('/uploads/refresh-url', typeof target === 'string' ? { url: target } : target),
-}
+export { uploadCapabilities, uploadFile }
+export const refreshUploadUrl = (target: string | { url: string; key?: string }) =>
+  post<FreshAddress>('/uploads/refresh-url', typeof target === 'string' ? { url: target } : target)

@@ -25,7 +25,6 @@ export interface ApiWhisperMessage {
   createdAt: Iso
 }
 
-export const whispersApi = {
-  getWhispers: () => get<ApiWhisperThread[]>('/peek/agent-chats'),
-  getWhisperMessages: (threadId: string) => get<ApiWhisperMessage[]>(path`/peek/agent-chats/${threadId}/messages`),
-}
+export const getWhispers = () => get<ApiWhisperThread[]>('/peek/agent-chats')
+export const getWhisperMessages = (threadId: string) =>
+  get<ApiWhisperMessage[]>(path`/peek/agent-chats/${threadId}/messages`)

@@ -65,23 +65,19 @@ export interface AcceptedInvitation {
   company: Company
 }
 
-export const companiesApi = {
-  listCompanies: () => get<CompanyMembership[]>('/companies'),
-  createCompany: (name: string) => postOnce<CompanyMembership>('/companies', { name }),
-  deleteCompany: (companyId: string, confirmation: string) =>
-    del<DeletedCompany>(path`/companies/${companyId}`, { confirmation }),
-
-  listWorkspaceMembers: (companyId: string) => get<Member[]>(path`/companies/${companyId}/members`),
-  updateWorkspaceMemberRole: (companyId: string, memberId: string, role: GrantableRole) =>
-    patch<ChangedMember>(path`/companies/${companyId}/members/${memberId}`, { role }),
-  removeWorkspaceMember: (companyId: string, memberId: string) =>
-    del(path`/companies/${companyId}/members/${memberId}`),
-
-  listInvitations: (companyId: string) => get<Invitation[]>(path`/companies/${companyId}/invitations`),
-  createInvitation: (companyId: string, invitation: InvitationInput) =>
-    post<Invitation>(path`/companies/${companyId}/invitations`, invitation),
-  revokeInvitation: (companyId: string, invitationId: string) =>
-    del(path`/companies/${companyId}/invitations/${invitationId}`),
-  previewInvitation: (token: string) => get<InvitationPreview>(path`/invitations/${token}`),
-  acceptInvitation: (token: string) => post<AcceptedInvitation>(path`/invitations/${token}/accept`, {}),
-}
+export const listCompanies = () => get<CompanyMembership[]>('/companies')
+export const createCompany = (name: string) => postOnce<CompanyMembership>('/companies', { name })
+export const deleteCompany = (companyId: string, confirmation: string) =>
+  del<DeletedCompany>(path`/companies/${companyId}`, { confirmation })
+export const listWorkspaceMembers = (companyId: string) => get<Member[]>(path`/companies/${companyId}/members`)
+export const updateWorkspaceMemberRole = (companyId: string, memberId: string, role: GrantableRole) =>
+  patch<ChangedMember>(path`/companies/${companyId}/members/${memberId}`, { role })
+export const removeWorkspaceMember = (companyId: string, memberId: string) =>
+  del(path`/companies/${companyId}/members/${memberId}`)
+export const listInvitations = (companyId: string) => get<Invitation[]>(path`/companies/${companyId}/invitations`)
+export const createInvitation = (companyId: string, invitation: InvitationInput) =>
+  post<Invitation>(path`/companies/${companyId}/invitations`, invitation)
+export const revokeInvitation = (companyId: string, invitationId: string) =>
+  del(path`/companies/${companyId}/invitations/${invitationId}`)
+export const previewInvitation = (token: string) => get<InvitationPreview>(path`/invitations/${token}`)
+export const acceptInvitation = (token: string) => post<AcceptedInvitation>(path`/invitations/${token}/accept`, {})

@@ -57,6 +57,4 @@ export interface DashboardData {
   knowledge: DocumentRow[]
 }
 
-export const dashboardApi = {
-  dashboard: () => get<DashboardData>('/kovra/dashboard'),
-}
+export const dashboard = () => get<DashboardData>('/kovra/dashboard')

@@ -8,7 +8,5 @@ export interface CompanyFeatures {
   platformProvisioning: boolean
 }
 
-export const featuresApi = {
-  features: () => get<CompanyFeatures>('/kovra/features'),
-  clientPolicy: () => get<ClientPolicy>('/kovra/client-policy'),
-}
+export const features = () => get<CompanyFeatures>('/kovra/features')
+export const clientPolicy = () => get<ClientPolicy>('/kovra/client-policy')

@@ -56,21 +56,18 @@ export interface OrgSnapshot {
   blueprints: Named[]
 }
 
-export const orgApi = {
-  org: () => get<OrgSnapshot>('/kovra/org'),
-
-  createDepartment: (department: DepartmentInput) => post('/kovra/org/departments', department),
-  updateDepartment: (id: string, changes: Partial<DepartmentInput>) =>
-    patch(path`/kovra/org/departments/${id}`, changes),
-  archiveDepartment: (id: string, archived: boolean) => post(path`/kovra/org/departments/${id}/archive`, { archived }),
-
-  createPosition: (position: PositionInput) => post('/kovra/org/positions', position),
-  updatePosition: (code: string, changes: Partial<Omit<PositionInput, 'code'>>) =>
-    patch(path`/kovra/org/positions/${code}`, changes),
-  archivePosition: (code: string, archived: boolean) => post(path`/kovra/org/positions/${code}/archive`, { archived }),
-
-  setMemberDepartment: (memberId: string, departmentId: string | null) =>
-    put(path`/kovra/org/members/${memberId}`, { departmentId }),
-  setEmployeeOrg: (agentId: string, placement: Partial<OrgPlacement>) =>
-    put(path`/kovra/org/employees/${agentId}`, placement),
-}
+export const org = () => get<OrgSnapshot>('/kovra/org')
+export const createDepartment = (department: DepartmentInput) => post('/kovra/org/departments', department)
+export const updateDepartment = (id: string, changes: Partial<DepartmentInput>) =>
+  patch(path`/kovra/org/departments/${id}`, changes)
+export const archiveDepartment = (id: string, archived: boolean) =>
+  post(path`/kovra/org/departments/${id}/archive`, { archived })
+export const createPosition = (position: PositionInput) => post('/kovra/org/positions', position)
+export const updatePosition = (code: string, changes: Partial<Omit<PositionInput, 'code'>>) =>
+  patch(path`/kovra/org/positions/${code}`, changes)
+export const archivePosition = (code: string, archived: boolean) =>
+  post(path`/kovra/org/positions/${code}/archive`, { archived })
+export const setMemberDepartment = (memberId: string, departmentId: string | null) =>
+  put(path`/kovra/org/members/${memberId}`, { departmentId })
+export const setEmployeeOrg = (agentId: string, placement: Partial<OrgPlacement>) =>
+  put(path`/kovra/org/employees/${agentId}`, placement)

@@ -96,28 +96,25 @@ interface OversightFilter extends Page {
 
 const conversation = (id: string) => path`/kovra/admin/agent-conversations/${id}`
 
-export const oversightApi = {
-  platformAccess: () => get<PlatformAccess>('/kovra/admin/platform-access'),
-  setPlatformAccess: (workProcess: boolean) => put('/kovra/admin/platform-access', { workProcess }),
-  auditEvents: ({ limit, before, kind }: Page & { kind?: string } = {}) =>
-    get<Rows<AuditEvent> & { nextBefore: string | null }>(
-      `/kovra/admin/audit-events${buildQuery({ limit, before, kind })}`,
-    ),
-
-  agentOversightConversations({ agentId, personId, kind, q, limit, before }: OversightFilter = {}) {
-    const query = buildQuery({ agentId, personId, kind: kind === 'all' ? null : kind, q: q?.trim(), limit, before })
-    return get<OversightList>(`/kovra/admin/agent-conversations${query}`)
-  },
-  agentOversightMessages: (id: string, { limit, before, q }: Page<number> & { q?: string } = {}) =>
-    get<OversightHistory>(`${conversation(id)}/messages${buildQuery({ limit, before, q: q?.trim() })}`),
-  agentOversightLiveCalls: (id: string, { limit, before }: Page = {}) =>
-    get<{ calls: OversightLiveCall[] }>(`${conversation(id)}/live-calls${buildQuery({ limit, before })}`),
-  agentOversightLiveCallTranscript: (
-    id: string,
-    callId: string,
-    { afterSeq, limit }: { afterSeq?: number; limit?: number } = {},
-  ) =>
-    get<{ turns: OversightTurn[] }>(
-      conversation(id) + path`/live-calls/${callId}/transcript` + buildQuery({ afterSeq, limit }),
-    ),
+export const platformAccess = () => get<PlatformAccess>('/kovra/admin/platform-access')
+export const setPlatformAccess = (workProcess: boolean) => put('/kovra/admin/platform-access', { workProcess })
+export const auditEvents = ({ limit, before, kind }: Page & { kind?: string } = {}) =>
+  get<Rows<AuditEvent> & { nextBefore: string | null }>(
+    `/kovra/admin/audit-events${buildQuery({ limit, before, kind })}`,
+  )
+export function agentOversightConversations({ agentId, personId, kind, q, limit, before }: OversightFilter = {}) {
+  const query = buildQuery({ agentId, personId, kind: kind === 'all' ? null : kind, q: q?.trim(), limit, before })
+  return get<OversightList>(`/kovra/admin/agent-conversations${query}`)
 }
+export const agentOversightMessages = (id: string, { limit, before, q }: Page<number> & { q?: string } = {}) =>
+  get<OversightHistory>(`${conversation(id)}/messages${buildQuery({ limit, before, q: q?.trim() })}`)
+export const agentOversightLiveCalls = (id: string, { limit, before }: Page = {}) =>
+  get<{ calls: OversightLiveCall[] }>(`${conversation(id)}/live-calls${buildQuery({ limit, before })}`)
+export const agentOversightLiveCallTranscript = (
+  id: string,
+  callId: string,
+  { afterSeq, limit }: { afterSeq?: number; limit?: number } = {},
+) =>
+  get<{ turns: OversightTurn[] }>(
+    conversation(id) + path`/live-calls/${callId}/transcript` + buildQuery({ afterSeq, limit }),
+  )

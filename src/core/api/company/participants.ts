@@ -53,6 +53,4 @@ export interface UsableAgents {
   canReadBudgets: boolean
 }
 
-export const participantsApi = {
-  getParticipants: () => get<ApiParticipant[]>('/participants'),
-}
+export const getParticipants = () => get<ApiParticipant[]>('/participants')

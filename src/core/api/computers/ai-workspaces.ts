@@ -15,14 +15,13 @@ export interface AiWorkspaceSession extends RemoteSession {
 const at = addressesOf('t3code')
 const signalling = signallingOf('t3code')
 
-export const aiWorkspacesApi = {
-  t3codeStatus: (computerId: string, agentId?: string) => get<AiWorkspaceStatus>(at(computerId, '', agentId)),
-  t3codeHandoff: (computerId: string, request: { threadId?: string }, agentId?: string) =>
-    post(at(computerId, '/handoff', agentId), request),
-  t3codeSession: (computerId: string, request: { mode: RemoteMode; threadId?: string }, agentId?: string) =>
-    post<AiWorkspaceSession>(at(computerId, '/sessions', agentId), request),
-  t3codeDirect: signalling.direct,
-  t3codeSendCandidates: signalling.sendCandidates,
-  t3codeReadCandidates: signalling.readCandidates,
-  t3codeUpgrade: signalling.upgrade,
-}
+export const t3codeStatus = (computerId: string, agentId?: string) =>
+  get<AiWorkspaceStatus>(at(computerId, '', agentId))
+export const t3codeHandoff = (computerId: string, request: { threadId?: string }, agentId?: string) =>
+  post(at(computerId, '/handoff', agentId), request)
+export const t3codeSession = (computerId: string, request: { mode: RemoteMode; threadId?: string }, agentId?: string) =>
+  post<AiWorkspaceSession>(at(computerId, '/sessions', agentId), request)
+export const t3codeDirect = signalling.direct
+export const t3codeSendCandidates = signalling.sendCandidates
+export const t3codeReadCandidates = signalling.readCandidates
+export const t3codeUpgrade = signalling.upgrade

@@ -77,15 +77,14 @@ export interface PairingCode {
   expiresInSeconds: number
 }
 
-export const computersApi = {
-  getComputers: () => get<ApiComputer[]>('/computers'),
-  requestPairingCode: () => post<PairingCode>('/computers', {}),
-  rotatePairingCode: () => post<PairingCode>('/computers/pairing-code/rotate'),
-  renameComputer: (id: string, name: string) => put(path`/kovra/computers/${id}/name`, { name }),
-  deleteComputer: (id: string) => del(path`/computers/${id}`),
-  repairComputer: (id: string) => post<{ code: string }>(path`/computers/${id}/repair`, {}),
-  requestComputerEngineDetect: (id: string) => post(path`/computers/${id}/detect`, {}),
-  getEngineDefaults: (id: string) => get<{ defaults: EngineDefaults }>(path`/computers/${id}/engine-defaults`),
-  updateEngineDefaults: (id: string, defaults: EngineDefaults) =>
-    put(path`/computers/${id}/engine-defaults`, { defaults }),
-}
+export const getComputers = () => get<ApiComputer[]>('/computers')
+export const requestPairingCode = () => post<PairingCode>('/computers', {})
+export const rotatePairingCode = () => post<PairingCode>('/computers/pairing-code/rotate')
+export const renameComputer = (id: string, name: string) => put(path`/kovra/computers/${id}/name`, { name })
+export const deleteComputer = (id: string) => del(path`/computers/${id}`)
+export const repairComputer = (id: string) => post<{ code: string }>(path`/computers/${id}/repair`, {})
+export const requestComputerEngineDetect = (id: string) => post(path`/computers/${id}/detect`, {})
+export const getEngineDefaults = (id: string) =>
+  get<{ defaults: EngineDefaults }>(path`/computers/${id}/engine-defaults`)
+export const updateEngineDefaults = (id: string, defaults: EngineDefaults) =>
+  put(path`/computers/${id}/engine-defaults`, { defaults })

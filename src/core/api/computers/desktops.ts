@@ -89,58 +89,62 @@ async function clipboardRequest(address: string, options?: Parameters<typeof htt
   return response
 }
 
-export const desktopsApi = {
-  desktop: (computerId: string, watching = false, agentId?: string) =>
-    get<DesktopState>(at(computerId, formQuery({ watching: flag(watching), agentId }))),
-  desktopControl: (computerId: string, action: DesktopControlAction, agentId?: string, sessionId?: string) =>
-    post<{ control: DesktopControl; sessionMode?: RemoteMode }>(at(computerId, '/control', agentId), {
-      action,
-      sessionId: sessionId || undefined,
-    }),
-  computerUse: (computerId: string, agentId: string, days = 7) =>
-    get<ComputerUse>(at(computerId, path`/computer-use?agentId=${agentId}&days=${days}`)),
-
-  desktopGrants: (computerId: string, agentId?: string) => get<DesktopGrants>(at(computerId, '/grants', agentId)),
-  setDesktopGrant: (
-    computerId: string,
-    userId: string,
-    mode: RemoteMode,
-    agentId?: string,
-    allowedAppId?: string | null,
-  ) => put<DesktopGrants>(at(computerId, path`/grants/${userId}`, agentId), { mode, allowedAppId }),
-  removeDesktopGrant: (computerId: string, userId: string, agentId?: string) =>
-    del<DesktopGrants>(at(computerId, path`/grants/${userId}`, agentId)),
-
-  desktopSession: (computerId: string, mode: RemoteMode, agentId?: string) =>
-    post<DesktopSession>(at(computerId, '/sessions', agentId), { mode }),
-  desktopDirect: signalling.direct,
-  desktopSendCandidates: signalling.sendCandidates,
-  desktopReadCandidates: signalling.readCandidates,
-  desktopUpgrade: signalling.upgrade,
-  desktopOutcome: (computerId: string, sessionId: string, outcome: DesktopOutcome, agentId?: string) =>
-    post(at(computerId, path`/sessions/${sessionId}/outcome`, agentId), outcome),
-
-  desktopApps: (computerId: string, { agentId, refresh }: { agentId?: string; refresh?: boolean } = {}) =>
-    get<DesktopView & { enabled: boolean; lockedAppId: string | null }>(
-      at(computerId, `/apps${formQuery({ agentId, refresh: flag(refresh) })}`),
-    ),
-  desktopSetTarget: (computerId: string, target: ViewTarget, agentId?: string) =>
-    post<DesktopView>(at(computerId, '/target', agentId), { target }),
-
-  async desktopThumbnail(computerId: string, agentId?: string): Promise<DesktopThumbnail> {
-    const response = await httpRaw(at(computerId, '/thumbnail', agentId))
-    if (!response.ok) return { state: (await failureOf(response)).code === 'desktop_off' ? 'desktop_off' : 'requested' }
-    const capturedAt = response.headers.get('x-captured-at') ?? new Date().toISOString()
-    return { url: URL.createObjectURL(await response.blob()), capturedAt }
-  },
-  async desktopWriteClipboardImage(computerId: string, image: Blob, agentId?: string): Promise<{ ok: true }> {
-    const headers = { 'Content-Type': 'image/png' }
-    await clipboardRequest(at(computerId, '/clipboard/image', agentId), { method: 'POST', headers, body: image })
-    return { ok: true }
-  },
-  /** `null` when the computer's clipboard holds no picture. */
-  async desktopReadClipboardImage(computerId: string, agentId?: string): Promise<Blob | null> {
-    const response = await clipboardRequest(at(computerId, '/clipboard/image', agentId))
-    return response.status === 204 ? null : response.blob()
-  },
+export const desktop = (computerId: string, watching = false, agentId?: string) =>
+  get<DesktopState>(at(computerId, formQuery({ watching: flag(watching), agentId })))
+export const desktopControl = (
+  computerId: string,
+  action: DesktopControlAction,
+  agentId?: string,
+  sessionId?: string,
+) =>
+  post<{ control: DesktopControl; sessionMode?: RemoteMode }>(at(computerId, '/control', agentId), {
+    action,
+    sessionId: sessionId || undefined,
+  })
+export const computerUse = (computerId: string, agentId: string, days = 7) =>
+  get<ComputerUse>(at(computerId, path`/computer-use?agentId=${agentId}&days=${days}`))
+export const desktopGrants = (computerId: string, agentId?: string) =>
+  get<DesktopGrants>(at(computerId, '/grants', agentId))
+export const setDesktopGrant = (
+  computerId: string,
+  userId: string,
+  mode: RemoteMode,
+  agentId?: string,
+  allowedAppId?: string | null,
+) => put<DesktopGrants>(at(computerId, path`/grants/${userId}`, agentId), { mode, allowedAppId })
+export const removeDesktopGrant = (computerId: string, userId: string, agentId?: string) =>
+  del<DesktopGrants>(at(computerId, path`/grants/${userId}`, agentId))
+export const desktopSession = (computerId: string, mode: RemoteMode, agentId?: string) =>
+  post<DesktopSession>(at(computerId, '/sessions', agentId), { mode })
+export const desktopDirect = signalling.direct
+export const desktopSendCandidates = signalling.sendCandidates
+export const desktopReadCandidates = signalling.readCandidates
+export const desktopUpgrade = signalling.upgrade
+export const desktopOutcome = (computerId: string, sessionId: string, outcome: DesktopOutcome, agentId?: string) =>
+  post(at(computerId, path`/sessions/${sessionId}/outcome`, agentId), outcome)
+export const desktopApps = (computerId: string, { agentId, refresh }: { agentId?: string; refresh?: boolean } = {}) =>
+  get<DesktopView & { enabled: boolean; lockedAppId: string | null }>(
+    at(computerId, `/apps${formQuery({ agentId, refresh: flag(refresh) })}`),
+  )
+export const desktopSetTarget = (computerId: string, target: ViewTarget, agentId?: string) =>
+  post<DesktopView>(at(computerId, '/target', agentId), { target })
+export async function desktopThumbnail(computerId: string, agentId?: string): Promise<DesktopThumbnail> {
+  const response = await httpRaw(at(computerId, '/thumbnail', agentId))
+  if (!response.ok) return { state: (await failureOf(response)).code === 'desktop_off' ? 'desktop_off' : 'requested' }
+  const capturedAt = response.headers.get('x-captured-at') ?? new Date().toISOString()
+  return { url: URL.createObjectURL(await response.blob()), capturedAt }
+}
+export async function desktopWriteClipboardImage(
+  computerId: string,
+  image: Blob,
+  agentId?: string,
+): Promise<{ ok: true }> {
+  const headers = { 'Content-Type': 'image/png' }
+  await clipboardRequest(at(computerId, '/clipboard/image', agentId), { method: 'POST', headers, body: image })
+  return { ok: true }
+}
+/** `null` when the computer's clipboard holds no picture. */
+export async function desktopReadClipboardImage(computerId: string, agentId?: string): Promise<Blob | null> {
+  const response = await clipboardRequest(at(computerId, '/clipboard/image', agentId))
+  return response.status === 204 ? null : response.blob()
 }

@@ -37,16 +37,19 @@ export interface TerminalResponse {
 const at = addressesOf('terminals')
 const signalling = signallingOf('terminals')
 
-export const terminalsApi = {
-  terminal: (computerId: string, agentId?: string) => get<{ terminalAvailable: boolean }>(at(computerId, '', agentId)),
-  terminalActivity: (computerId: string, agentId?: string) =>
-    get<{ items: AiSessionItem[]; canControl: boolean }>(at(computerId, '/activity', agentId)),
-  terminalRespond: (computerId: string, sessionName: string, response: TerminalResponse, agentId?: string) =>
-    post(at(computerId, path`/sessions/${sessionName}/respond`, agentId), response),
-  terminalSession: (computerId: string, request: TerminalRequest, agentId?: string) =>
-    post<RemoteSession & { path: string }>(at(computerId, '/sessions', agentId), request),
-  terminalDirect: signalling.direct,
-  terminalSendCandidates: signalling.sendCandidates,
-  terminalReadCandidates: signalling.readCandidates,
-  terminalUpgrade: signalling.upgrade,
-}
+export const terminal = (computerId: string, agentId?: string) =>
+  get<{ terminalAvailable: boolean }>(at(computerId, '', agentId))
+export const terminalActivity = (computerId: string, agentId?: string) =>
+  get<{ items: AiSessionItem[]; canControl: boolean }>(at(computerId, '/activity', agentId))
+export const terminalRespond = (
+  computerId: string,
+  sessionName: string,
+  response: TerminalResponse,
+  agentId?: string,
+) => post(at(computerId, path`/sessions/${sessionName}/respond`, agentId), response)
+export const terminalSession = (computerId: string, request: TerminalRequest, agentId?: string) =>
+  post<RemoteSession & { path: string }>(at(computerId, '/sessions', agentId), request)
+export const terminalDirect = signalling.direct
+export const terminalSendCandidates = signalling.sendCandidates
+export const terminalReadCandidates = signalling.readCandidates
+export const terminalUpgrade = signalling.upgrade

@@ -27,14 +27,12 @@ export interface AgentGrants {
 
 const accessTo = (agentId: string) => path`/kovra/agent-access/${agentId}`
 
-export const agentAccessApi = {
-  usableAgents: () => get<UsableAgents>('/kovra/usable-agents'),
-  agentAccess: (agentId: string) => get<AgentAccessView>(accessTo(agentId)),
-  requestAgentUse: (agentId: string, reason?: string) =>
-    post(`${accessTo(agentId)}/requests`, { reason: reason || undefined }),
-  agentGrants: (agentId: string) => get<AgentGrants>(`${accessTo(agentId)}/grants`),
-  /** The whole company has the empty id. */
-  addAgentGrant: (agentId: string, granteeType: GranteeType, granteeId: string) =>
-    post(`${accessTo(agentId)}/grants`, { granteeType, granteeId }),
-  removeAgentGrant: (agentId: string, grantId: string) => del(accessTo(agentId) + path`/grants/${grantId}`),
-}
+export const usableAgents = () => get<UsableAgents>('/kovra/usable-agents')
+export const agentAccess = (agentId: string) => get<AgentAccessView>(accessTo(agentId))
+export const requestAgentUse = (agentId: string, reason?: string) =>
+  post(`${accessTo(agentId)}/requests`, { reason: reason || undefined })
+export const agentGrants = (agentId: string) => get<AgentGrants>(`${accessTo(agentId)}/grants`)
+/** The whole company has the empty id. */
+export const addAgentGrant = (agentId: string, granteeType: GranteeType, granteeId: string) =>
+  post(`${accessTo(agentId)}/grants`, { granteeType, granteeId })
+export const removeAgentGrant = (agentId: string, grantId: string) => del(accessTo(agentId) + path`/grants/${grantId}`)

@@ -26,34 +26,32 @@ interface EngineTaken {
   engine?: string
 }
 
-export const agentsApi = {
-  createAgent: (agent: Repeatable<AgentInput>, mode?: 'self-serve') =>
-    post<EngineTaken & { id: string }>(mode === 'self-serve' ? '/agents?mode=self-serve' : '/agents', agent),
-  updateAgent: (id: string, changes: AgentChanges) => put(path`/agents/${id}`, changes),
-  offboardAgent: (id: string) => del(path`/agents/${id}`),
-  rehireAgent: (id: string) => post(path`/agents/${id}/rehire`),
-  assignAgentComputer: (
-    id: string,
-    computerId: string,
-    engine?: string,
-    inherit?: boolean,
-    model?: string | null,
-    fastModel?: string | null,
-    providerProfile?: string | null,
-    nativeFastMode?: boolean,
-  ) =>
-    post<EngineTaken>(path`/agents/${id}/computer`, {
-      computerId,
-      engine,
-      inherit,
-      model,
-      fastModel,
-      providerProfile,
-      nativeFastMode,
-    }),
-
-  generateAgentAvatar: (id: string) => post<{ url: string }>(path`/agents/${id}/avatar/generate`),
-  uploadAgentAvatar: (id: string, picture: Blob) => uploadPicture<{ url: string }>(path`/agents/${id}/avatar`, picture),
-  setAgentAvatarPreset: (id: string, preset: string | null) =>
-    put<{ url: string | null }>(path`/agents/${id}/avatar`, { preset }),
-}
+export const createAgent = (agent: Repeatable<AgentInput>, mode?: 'self-serve') =>
+  post<EngineTaken & { id: string }>(mode === 'self-serve' ? '/agents?mode=self-serve' : '/agents', agent)
+export const updateAgent = (id: string, changes: AgentChanges) => put(path`/agents/${id}`, changes)
+export const offboardAgent = (id: string) => del(path`/agents/${id}`)
+export const rehireAgent = (id: string) => post(path`/agents/${id}/rehire`)
+export const assignAgentComputer = (
+  id: string,
+  computerId: string,
+  engine?: string,
+  inherit?: boolean,
+  model?: string | null,
+  fastModel?: string | null,
+  providerProfile?: string | null,
+  nativeFastMode?: boolean,
+) =>
+  post<EngineTaken>(path`/agents/${id}/computer`, {
+    computerId,
+    engine,
+    inherit,
+    model,
+    fastModel,
+    providerProfile,
+    nativeFastMode,
+  })
+export const generateAgentAvatar = (id: string) => post<{ url: string }>(path`/agents/${id}/avatar/generate`)
+export const uploadAgentAvatar = (id: string, picture: Blob) =>
+  uploadPicture<{ url: string }>(path`/agents/${id}/avatar`, picture)
+export const setAgentAvatarPreset = (id: string, preset: string | null) =>
+  put<{ url: string | null }>(path`/agents/${id}/avatar`, { preset })

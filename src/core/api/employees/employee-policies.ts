@@ -34,14 +34,12 @@ export interface AgentEmail extends EmailSettings {
   prefix: string
 }
 
-export const employeePoliciesApi = {
-  sandboxEgress: () => get<CompanyEgress>('/kovra/sandbox-egress'),
-  setSandboxEgress: (mode: EgressMode) => put('/kovra/sandbox-egress', { mode }),
-  agentSandboxEgress: (agentId: string) => get<AgentEgress>(path`/kovra/agents/${agentId}/sandbox-egress`),
-  setAgentSandboxEgress: (agentId: string, mode: 'kovra_only' | null) =>
-    put(path`/kovra/agents/${agentId}/sandbox-egress`, { mode }),
-
-  emailSettings: () => get<EmailSettings>('/kovra/email-settings'),
-  agentEmail: (agentId: string) => get<AgentEmail>(path`/kovra/agents/${agentId}/email`),
-  setAgentEmailPrefix: (agentId: string, prefix: string) => put(path`/kovra/agents/${agentId}/email`, { prefix }),
-}
+export const sandboxEgress = () => get<CompanyEgress>('/kovra/sandbox-egress')
+export const setSandboxEgress = (mode: EgressMode) => put('/kovra/sandbox-egress', { mode })
+export const agentSandboxEgress = (agentId: string) => get<AgentEgress>(path`/kovra/agents/${agentId}/sandbox-egress`)
+export const setAgentSandboxEgress = (agentId: string, mode: 'kovra_only' | null) =>
+  put(path`/kovra/agents/${agentId}/sandbox-egress`, { mode })
+export const emailSettings = () => get<EmailSettings>('/kovra/email-settings')
+export const agentEmail = (agentId: string) => get<AgentEmail>(path`/kovra/agents/${agentId}/email`)
+export const setAgentEmailPrefix = (agentId: string, prefix: string) =>
+  put(path`/kovra/agents/${agentId}/email`, { prefix })

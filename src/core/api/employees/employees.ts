@@ -111,14 +111,12 @@ export interface AgentSessionsReport {
   }
 }
 
-export const employeesApi = {
-  agentOverview: (agentId: string) => get<AgentOverview>(path`/kovra/agents/${agentId}/overview`),
-  agentSessions: (agentId: string) => get<AgentSessionsReport>(path`/kovra/agents/${agentId}/sessions`),
-  releaseWorkDir: (agentId: string, workDirId: string) =>
-    post(path`/kovra/agents/${agentId}/work-dirs/${workDirId}/release`, {}),
-  newEmployeeSession: (agentId: string) => post(path`/kovra/agents/${agentId}/new-session`, {}),
-  adminEmployees: () => get<Rows<AdminEmployeeRow>>('/kovra/admin/employees'),
-  /** Those of a company that need not be the active one. */
-  employeesOfCompany: (companyId: string) =>
-    http<Rows<AdminEmployeeRow>>('/kovra/admin/employees', { headers: { 'x-company-id': companyId } }),
-}
+export const agentOverview = (agentId: string) => get<AgentOverview>(path`/kovra/agents/${agentId}/overview`)
+export const agentSessions = (agentId: string) => get<AgentSessionsReport>(path`/kovra/agents/${agentId}/sessions`)
+export const releaseWorkDir = (agentId: string, workDirId: string) =>
+  post(path`/kovra/agents/${agentId}/work-dirs/${workDirId}/release`, {})
+export const newEmployeeSession = (agentId: string) => post(path`/kovra/agents/${agentId}/new-session`, {})
+export const adminEmployees = () => get<Rows<AdminEmployeeRow>>('/kovra/admin/employees')
+/** Those of a company that need not be the active one. */
+export const employeesOfCompany = (companyId: string) =>
+  http<Rows<AdminEmployeeRow>>('/kovra/admin/employees', { headers: { 'x-company-id': companyId } })

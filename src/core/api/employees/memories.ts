@@ -54,10 +54,8 @@ export interface MemoryViews {
 
 const memoriesOf = (agentId: string) => path`/kovra/agents/${agentId}/memories`
 
-export const memoriesApi = {
-  memories: (agentId: string) => get<MemoryList>(memoriesOf(agentId)),
-  clearMemoryAttention: (agentId: string) => post(`${memoriesOf(agentId)}/clear-attention`),
-  updateMemory: (agentId: string, change: MemoryChange) => patch(memoriesOf(agentId), change),
-  deleteMemory: (agentId: string, key: string) => del(memoriesOf(agentId) + path`?path=${key}`),
-  memoryViews: (agentId?: string) => get<MemoryViews>(`/kovra/me/memory-views${buildQuery({ agentId })}`),
-}
+export const memories = (agentId: string) => get<MemoryList>(memoriesOf(agentId))
+export const clearMemoryAttention = (agentId: string) => post(`${memoriesOf(agentId)}/clear-attention`)
+export const updateMemory = (agentId: string, change: MemoryChange) => patch(memoriesOf(agentId), change)
+export const deleteMemory = (agentId: string, key: string) => del(memoriesOf(agentId) + path`?path=${key}`)
+export const memoryViews = (agentId?: string) => get<MemoryViews>(`/kovra/me/memory-views${buildQuery({ agentId })}`)

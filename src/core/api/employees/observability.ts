@@ -127,14 +127,14 @@ const runsQuery = ({ agentId, status, limit }: RunFilter = {}) =>
 const economicsQuery = ({ agentId, sinceHours }: EconomicsFilter = {}) =>
   formQuery({ agentId, sinceHours: sinceHours || null })
 
-export const observabilityApi = {
-  getAgentRuns: (filter?: RunFilter) => get<AgentRun[]>(`/agents/observability/runs${runsQuery(filter)}`),
-  getAgentRunEvents: (runId: string) => get<AgentRunEvent[]>(path`/agents/observability/runs/${runId}/events`),
-  getTriageEconomics: (filter?: EconomicsFilter) =>
-    get<TriageEconomics>(`/agents/observability/triage${economicsQuery(filter)}`),
-  getWakeEconomics: (filter?: EconomicsFilter) =>
-    get<WakeEconomics>(`/agents/observability/wakes${economicsQuery(filter)}`),
-  listAgentWorkspace: (agentId: string) => get<WorkspaceEntry[]>(path`/devtools/agent-workspace?agentId=${agentId}`),
-  readAgentWorkspaceFile: (agentId: string, file: string) =>
-    get<WorkspaceFile>(path`/devtools/agent-workspace/file?agentId=${agentId}&path=${file}`),
-}
+export const getAgentRuns = (filter?: RunFilter) => get<AgentRun[]>(`/agents/observability/runs${runsQuery(filter)}`)
+export const getAgentRunEvents = (runId: string) =>
+  get<AgentRunEvent[]>(path`/agents/observability/runs/${runId}/events`)
+export const getTriageEconomics = (filter?: EconomicsFilter) =>
+  get<TriageEconomics>(`/agents/observability/triage${economicsQuery(filter)}`)
+export const getWakeEconomics = (filter?: EconomicsFilter) =>
+  get<WakeEconomics>(`/agents/observability/wakes${economicsQuery(filter)}`)
+export const listAgentWorkspace = (agentId: string) =>
+  get<WorkspaceEntry[]>(path`/devtools/agent-workspace?agentId=${agentId}`)
+export const readAgentWorkspaceFile = (agentId: string, file: string) =>
+  get<WorkspaceFile>(path`/devtools/agent-workspace/file?agentId=${agentId}&path=${file}`)

@@ -80,16 +80,14 @@ interface OneMigration {
   migration: ComputerMigration
 }
 
-export const selfServeApi = {
-  selfServeComputers: (agentId?: string) =>
-    get<SelfServeComputers>(`/kovra/self-serve/computers${buildQuery({ agentId })}`),
-  moveSelfServeComputer: (agentId: string, computerId: string) =>
-    post(path`/agents/${agentId}/computer`, { computerId }),
-  startComputerMigration: (agentId: string, computerId: string, requestId: string) =>
-    post<OneMigration>(path`/kovra/agents/${agentId}/computer-migrations`, { computerId, requestId }),
-  currentComputerMigration: (agentId: string) =>
-    get<{ migration: ComputerMigration | null }>(path`/kovra/agents/${agentId}/computer-migrations/current`),
-  cancelComputerMigration: (id: string) => post<OneMigration>(path`/kovra/computer-migrations/${id}/cancel`),
-  retryComputerMigration: (id: string, requestId: string) =>
-    post<OneMigration>(path`/kovra/computer-migrations/${id}/retry`, { requestId }),
-}
+export const selfServeComputers = (agentId?: string) =>
+  get<SelfServeComputers>(`/kovra/self-serve/computers${buildQuery({ agentId })}`)
+export const moveSelfServeComputer = (agentId: string, computerId: string) =>
+  post(path`/agents/${agentId}/computer`, { computerId })
+export const startComputerMigration = (agentId: string, computerId: string, requestId: string) =>
+  post<OneMigration>(path`/kovra/agents/${agentId}/computer-migrations`, { computerId, requestId })
+export const currentComputerMigration = (agentId: string) =>
+  get<{ migration: ComputerMigration | null }>(path`/kovra/agents/${agentId}/computer-migrations/current`)
+export const cancelComputerMigration = (id: string) => post<OneMigration>(path`/kovra/computer-migrations/${id}/cancel`)
+export const retryComputerMigration = (id: string, requestId: string) =>
+  post<OneMigration>(path`/kovra/computer-migrations/${id}/retry`, { requestId })

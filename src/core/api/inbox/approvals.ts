@@ -44,23 +44,21 @@ export interface ApprovalCard extends Approval {
 /** `pending` counts all that wait for the person, whatever the limit. */
 export type ApprovalList = Rows<Approval> & { pending: number }
 
-export const approvalsApi = {
-  approvals: (status: 'pending' | 'decided' | 'all' = 'pending', limit = 50) =>
-    get<ApprovalList>(`/kovra/approvals${buildQuery({ status, limit })}`),
-  approval: (id: string) => get<Approval>(path`/kovra/approvals/${id}`),
-  approvalCard: (id: string, messageId?: string) =>
-    get<ApprovalCard>(path`/kovra/approvals/${id}/card` + buildQuery({ messageId })),
-  decideApproval: (
-    id: string,
-    decision: ApprovalDecision,
-    text?: string,
-    credits?: Decimal,
-    source?: 'page' | 'card',
-  ) =>
-    post(
-      path`/kovra/approvals/${id}/${decision}`,
-      decision === 'reject'
-        ? { reason: text || undefined, source }
-        : { note: text || undefined, credits: credits || undefined, source },
-    ),
-}
+export const approvals = (status: 'pending' | 'decided' | 'all' = 'pending', limit = 50) =>
+  get<ApprovalList>(`/kovra/approvals${buildQuery({ status, limit })}`)
+export const approval = (id: string) => get<Approval>(path`/kovra/approvals/${id}`)
+export const approvalCard = (id: string, messageId?: string) =>
+  get<ApprovalCard>(path`/kovra/approvals/${id}/card` + buildQuery({ messageId }))
+export const decideApproval = (
+  id: string,
+  decision: ApprovalDecision,
+  text?: string,
+  credits?: Decimal,
+  source?: 'page' | 'card',
+) =>
+  post(
+    path`/kovra/approvals/${id}/${decision}`,
+    decision === 'reject'
+      ? { reason: text || undefined, source }
+      : { note: text || undefined, credits: credits || undefined, source },
+  )

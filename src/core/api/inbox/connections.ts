@@ -35,17 +35,15 @@ export interface CompanyConnection extends Named, SignedIn {
 const connection = (id: string) => path`/kovra/connections/${id}`
 const account = (id: string, accountId: string) => connection(id) + path`/accounts/${accountId}`
 
-export const connectionsApi = {
-  connections: () => get<{ connections: CompanyConnection[] }>('/kovra/connections'),
-  setConnectionCredential: (id: string, credential: Credential) => put(`${connection(id)}/credential`, credential),
-  revokeConnectionCredential: (id: string) => del(`${connection(id)}/credential`),
-  probeConnection: (id: string) => post<{ connection: CompanyConnection }>(`${connection(id)}/probe`),
-  handOverSharedCredential: (id: string, agentId: string) =>
-    post(`${connection(id)}/credential/hand-over`, { agentId }),
-
-  setAccountCredential: (id: string, accountId: string, credential: Credential) =>
-    put(`${account(id, accountId)}/credential`, credential),
-  revokeAccountCredential: (id: string, accountId: string) => del(`${account(id, accountId)}/credential`),
-  probeAccount: (id: string, accountId: string) =>
-    post<{ connection: CompanyConnection }>(`${account(id, accountId)}/probe`),
-}
+export const connections = () => get<{ connections: CompanyConnection[] }>('/kovra/connections')
+export const setConnectionCredential = (id: string, credential: Credential) =>
+  put(`${connection(id)}/credential`, credential)
+export const revokeConnectionCredential = (id: string) => del(`${connection(id)}/credential`)
+export const probeConnection = (id: string) => post<{ connection: CompanyConnection }>(`${connection(id)}/probe`)
+export const handOverSharedCredential = (id: string, agentId: string) =>
+  post(`${connection(id)}/credential/hand-over`, { agentId })
+export const setAccountCredential = (id: string, accountId: string, credential: Credential) =>
+  put(`${account(id, accountId)}/credential`, credential)
+export const revokeAccountCredential = (id: string, accountId: string) => del(`${account(id, accountId)}/credential`)
+export const probeAccount = (id: string, accountId: string) =>
+  post<{ connection: CompanyConnection }>(`${account(id, accountId)}/probe`)

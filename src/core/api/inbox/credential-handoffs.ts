@@ -34,19 +34,16 @@ export interface HandoffRequest {
 
 const handoff = (id: string) => path`/kovra/handoff/${id}`
 
-export const credentialHandoffsApi = {
-  handoffRequests: () => get<{ requests: HandoffRequest[] }>('/kovra/handoff'),
-  handoffAssignees: () => get<{ assignees: Named[] }>('/kovra/handoff/assignees'),
-  createHandoff: (request: { connectionId: string; agentId: string | null; assigneeId: string }) =>
-    post('/kovra/handoff', request),
-  withdrawHandoff: (id: string) => post(`${handoff(id)}/withdraw`, {}),
-  reassignHandoff: (id: string, assigneeId: string) => post(`${handoff(id)}/reassign`, { assigneeId }),
-
-  handoffCard: (id: string) => get<{ card: CredentialHandoff }>(handoff(id)),
-  openHandoff: (id: string) => post<{ card: CredentialHandoff }>(`${handoff(id)}/open`, {}),
-  submitHandoff: (id: string, credential: Credential, saveUnverified = false) =>
-    post<{ card: CredentialHandoff }>(`${handoff(id)}/submit`, {
-      credential,
-      saveUnverified: saveUnverified || undefined,
-    }),
-}
+export const handoffRequests = () => get<{ requests: HandoffRequest[] }>('/kovra/handoff')
+export const handoffAssignees = () => get<{ assignees: Named[] }>('/kovra/handoff/assignees')
+export const createHandoff = (request: { connectionId: string; agentId: string | null; assigneeId: string }) =>
+  post('/kovra/handoff', request)
+export const withdrawHandoff = (id: string) => post(`${handoff(id)}/withdraw`, {})
+export const reassignHandoff = (id: string, assigneeId: string) => post(`${handoff(id)}/reassign`, { assigneeId })
+export const handoffCard = (id: string) => get<{ card: CredentialHandoff }>(handoff(id))
+export const openHandoff = (id: string) => post<{ card: CredentialHandoff }>(`${handoff(id)}/open`, {})
+export const submitHandoff = (id: string, credential: Credential, saveUnverified = false) =>
+  post<{ card: CredentialHandoff }>(`${handoff(id)}/submit`, {
+    credential,
+    saveUnverified: saveUnverified || undefined,
+  })

@@ -46,8 +46,6 @@ export interface TodoList {
   sources: Record<TodoSource, boolean>
 }
 
-export const todoApi = {
-  todo: () => get<TodoList>('/kovra/todo'),
-  todoCount: () => get<{ badge: number }>('/kovra/todo/count'),
-  setTodoState: (key: string, state: 'read' | 'dismissed') => post('/kovra/todo/state', { key, state }),
-}
+export const todo = () => get<TodoList>('/kovra/todo')
+export const todoCount = () => get<{ badge: number }>('/kovra/todo/count')
+export const setTodoState = (key: string, state: 'read' | 'dismissed') => post('/kovra/todo/state', { key, state })

@@ -52,9 +52,8 @@ export type WebLoginClientFrame =
   | { t: 'switch'; step: number; to: string }
   | { t: 'web' | 'done' | 'cancel' }
 
-export const webLoginsApi = {
-  webLogin: (id: string) => get<{ login: WebLoginRequest }>(path`/kovra/web-logins/${id}`),
-  webLoginAskDesktop: (id: string) => post<{ login: WebLoginRequest }>(path`/kovra/web-logins/${id}/ask-desktop`, {}),
-  /** The path of the session's socket, which holds its ticket. */
-  webLoginSession: (id: string) => post<{ path: string }>(path`/kovra/web-logins/${id}/session`, {}),
-}
+export const webLogin = (id: string) => get<{ login: WebLoginRequest }>(path`/kovra/web-logins/${id}`)
+export const webLoginAskDesktop = (id: string) =>
+  post<{ login: WebLoginRequest }>(path`/kovra/web-logins/${id}/ask-desktop`, {})
+/** The path of the session's socket, which holds its ticket. */
+export const webLoginSession = (id: string) => post<{ path: string }>(path`/kovra/web-logins/${id}/session`, {})

@@ -196,14 +196,15 @@ function assetQuery({ cursor, limit, q, projectId, departmentId, scopeType, from
   })
 }
 
-export const assetsApi = {
-  assetCenter: () => get<{ role: string; lists: { list: AssetListName; available: boolean }[] }>('/kovra/assets'),
-  assetList: <List extends AssetListName>(list: List, filter?: AssetFilter) =>
-    get<AssetPage<AssetRows[List]>>(`/kovra/assets/${list}${assetQuery(filter)}`),
-  knowledgeLineage: (itemId: string) => get<KnowledgeLineage>(path`/kovra/assets/knowledge/${itemId}/lineage`),
-  workItemLineage: (workItemId: string) => get<WorkItemLineage>(path`/kovra/assets/work-items/${workItemId}/lineage`),
-  labelKnowledge: (itemId: string, assetKind: AssetKind) =>
-    put(path`/kovra/assets/knowledge/${itemId}/kind`, { assetKind }),
-  labelDocument: (documentId: string, assetKind: DocumentAssetKind | null) =>
-    put(path`/kovra/assets/documents/${documentId}/kind`, { assetKind }),
-}
+export const assetCenter = () =>
+  get<{ role: string; lists: { list: AssetListName; available: boolean }[] }>('/kovra/assets')
+export const assetList = <List extends AssetListName>(list: List, filter?: AssetFilter) =>
+  get<AssetPage<AssetRows[List]>>(`/kovra/assets/${list}${assetQuery(filter)}`)
+export const knowledgeLineage = (itemId: string) =>
+  get<KnowledgeLineage>(path`/kovra/assets/knowledge/${itemId}/lineage`)
+export const workItemLineage = (workItemId: string) =>
+  get<WorkItemLineage>(path`/kovra/assets/work-items/${workItemId}/lineage`)
+export const labelKnowledge = (itemId: string, assetKind: AssetKind) =>
+  put(path`/kovra/assets/knowledge/${itemId}/kind`, { assetKind })
+export const labelDocument = (documentId: string, assetKind: DocumentAssetKind | null) =>
+  put(path`/kovra/assets/documents/${documentId}/kind`, { assetKind })

@@ -41,19 +41,9 @@ export interface DocumentList {
   documents: DocumentSummary[]
 }
 
-export const documentsApi = {
-  listDocuments: () => get<DocumentList>('/documents'),
-  createDocument: (document: Repeatable<DocumentInput> = {}) => post<DocumentSummary>('/documents', document),
-  getDocument: (id: string) => get<DocumentSummary>(path`/documents/${id}`),
-  renameDocument: (id: string, title: string) => put(path`/documents/${id}`, { title }),
-  deleteDocument: (id: string) => del(path`/documents/${id}`),
-}
-
-export const documentSettingsApi = {
-  documentPermissions: (id: string) => get<DocumentPermissions>(path`/kovra/documents/${id}/permissions`),
-  setDocumentPermissions: (id: string, permissions: DocumentEditors | { mode: null }) =>
-    put(path`/kovra/documents/${id}/permissions`, permissions),
-  documentProject: (id: string) => get<DocumentProject>(path`/kovra/documents/${id}/project`),
-  setDocumentProject: (id: string, projectId: string | null) =>
-    put(path`/kovra/documents/${id}/project`, { projectId }),
-}
+export const listDocuments = () => get<DocumentList>('/documents')
+export const createDocument = (document: Repeatable<DocumentInput> = {}) =>
+  post<DocumentSummary>('/documents', document)
+export const getDocument = (id: string) => get<DocumentSummary>(path`/documents/${id}`)
+export const renameDocument = (id: string, title: string) => put(path`/documents/${id}`, { title })
+export const deleteDocument = (id: string) => del(path`/documents/${id}`)

@@ -47,19 +47,16 @@ export interface KnowledgeReview {
 const consent = (id: string) => path`/kovra/knowledge/consents/${id}`
 const review = (itemId: string) => path`/kovra/knowledge/review-cards/${itemId}`
 
-export const knowledgeCardsApi = {
-  knowledgeConsents: () => get<Rows<KnowledgeConsent>>('/kovra/knowledge/consents'),
-  knowledgeConsentCard: (id: string) => get<{ card: KnowledgeConsent }>(consent(id)),
-  acceptKnowledgeConsent: (id: string, answer: { title?: string; content?: string }) =>
-    post<ConsentOutcome>(`${consent(id)}/accept`, answer),
-  declineKnowledgeConsent: (id: string) => post(`${consent(id)}/decline`, {}),
-
-  reviewCard: (itemId: string) => get<{ card: KnowledgeReview }>(review(itemId)),
-  approveReviewCard: (itemId: string, assetKind?: AssetKind, options?: RewriteOptions) =>
-    post<{ card: KnowledgeReview }>(`${review(itemId)}/approve`, {
-      assetKind: assetKind || undefined,
-      confirmMajorRewrite: options?.confirmMajorRewrite || undefined,
-    }),
-  rejectReviewCard: (itemId: string, reason?: string) =>
-    post<{ card: KnowledgeReview }>(`${review(itemId)}/reject`, { reason: reason || undefined }),
-}
+export const knowledgeConsents = () => get<Rows<KnowledgeConsent>>('/kovra/knowledge/consents')
+export const knowledgeConsentCard = (id: string) => get<{ card: KnowledgeConsent }>(consent(id))
+export const acceptKnowledgeConsent = (id: string, answer: { title?: string; content?: string }) =>
+  post<ConsentOutcome>(`${consent(id)}/accept`, answer)
+export const declineKnowledgeConsent = (id: string) => post(`${consent(id)}/decline`, {})
+export const reviewCard = (itemId: string) => get<{ card: KnowledgeReview }>(review(itemId))
+export const approveReviewCard = (itemId: string, assetKind?: AssetKind, options?: RewriteOptions) =>
+  post<{ card: KnowledgeReview }>(`${review(itemId)}/approve`, {
+    assetKind: assetKind || undefined,
+    confirmMajorRewrite: options?.confirmMajorRewrite || undefined,
+  })
+export const rejectReviewCard = (itemId: string, reason?: string) =>
+  post<{ card: KnowledgeReview }>(`${review(itemId)}/reject`, { reason: reason || undefined })

@@ -129,43 +129,41 @@ type ItemNarrowing = { project?: string; withoutDocument?: boolean }
 
 const item = (id: string) => path`/kovra/knowledge/items/${id}`
 
-export const knowledgeApi = {
-  knowledge: ({ projectId, q, limit }: { projectId?: string; q?: string; limit?: number } = {}) =>
-    get<KnowledgeLibrary>(`/kovra/knowledge${buildQuery({ projectId, q, limit })}`),
-  knowledgeScopes: () => get<{ options: KnowledgeScope[] }>('/kovra/knowledge/scopes'),
-  proposeKnowledge: (source: KnowledgeSource, scope: KnowledgeScope, projectId?: string | null) =>
-    post<KnowledgeProposal>('/kovra/knowledge/promote', { source, scope, projectId: projectId ?? undefined }),
-  workItemKnowledgeSources: (workItemId: string) =>
-    get<WorkItemKnowledgeSources>(path`/kovra/knowledge/work-items/${workItemId}/sources`),
-  extractKnowledge: (workItemId: string, request: KnowledgeExtraction) =>
-    post<KnowledgeProposal>(path`/kovra/knowledge/work-items/${workItemId}/extract`, request),
-
-  knowledgeItems(
-    filter: ItemFilter,
-    q?: string,
-    cursor?: string | null,
-    limit?: number,
-    { project, withoutDocument }: ItemNarrowing = {},
-  ) {
-    const query = buildQuery({ filter, q, cursor, limit, project, withoutDocument: withoutDocument || null })
-    return get<KnowledgePage>(`/kovra/knowledge/items${query}`)
-  },
-  knowledgeItem: (id: string) => get<{ item: KnowledgeItem }>(item(id)),
-  bindKnowledgeDocument: (id: string, binding: { dryRun?: boolean }) =>
-    post<{ dryRun: boolean; sameAsPublished: boolean }>(`${item(id)}/document`, binding),
-  reviseKnowledge: (id: string, content: string) => post<KnowledgeProposal>(`${item(id)}/revise`, { content }),
-  approveKnowledge: (id: string, options?: RewriteOptions) =>
-    post(`${item(id)}/approve`, { confirmMajorRewrite: options?.confirmMajorRewrite || undefined }),
-  rejectKnowledge: (id: string, reason: string) => post(`${item(id)}/reject`, { reason }),
-  verifyKnowledge: (id: string) => post(`${item(id)}/verify`, {}),
-  revertKnowledge: (id: string, reason?: string) =>
-    post<{ item: KnowledgeItem; restored: { version: number } }>(`${item(id)}/revert`, { reason: reason || undefined }),
-  retireKnowledge: (id: string, reason?: string | null) =>
-    post<{ upstreamDeleted: boolean }>(`${item(id)}/retire`, { reason: reason ?? undefined }),
-
-  documentKnowledgeState: (documentId: string) =>
-    get<DocumentKnowledgeState>(path`/kovra/knowledge/documents/${documentId}/state`),
-  documentKnowledgeStates: () => get<{ published: string[]; pending: string[] }>('/kovra/knowledge/document-states'),
-  restoreDocumentVersion: (documentId: string, itemId: string) =>
-    post(path`/kovra/knowledge/documents/${documentId}/restore`, { itemId }),
+export const knowledge = ({ projectId, q, limit }: { projectId?: string; q?: string; limit?: number } = {}) =>
+  get<KnowledgeLibrary>(`/kovra/knowledge${buildQuery({ projectId, q, limit })}`)
+export const knowledgeScopes = () => get<{ options: KnowledgeScope[] }>('/kovra/knowledge/scopes')
+export const proposeKnowledge = (source: KnowledgeSource, scope: KnowledgeScope, projectId?: string | null) =>
+  post<KnowledgeProposal>('/kovra/knowledge/promote', { source, scope, projectId: projectId ?? undefined })
+export const workItemKnowledgeSources = (workItemId: string) =>
+  get<WorkItemKnowledgeSources>(path`/kovra/knowledge/work-items/${workItemId}/sources`)
+export const extractKnowledge = (workItemId: string, request: KnowledgeExtraction) =>
+  post<KnowledgeProposal>(path`/kovra/knowledge/work-items/${workItemId}/extract`, request)
+export function knowledgeItems(
+  filter: ItemFilter,
+  q?: string,
+  cursor?: string | null,
+  limit?: number,
+  { project, withoutDocument }: ItemNarrowing = {},
+) {
+  const query = buildQuery({ filter, q, cursor, limit, project, withoutDocument: withoutDocument || null })
+  return get<KnowledgePage>(`/kovra/knowledge/items${query}`)
 }
+export const knowledgeItem = (id: string) => get<{ item: KnowledgeItem }>(item(id))
+export const bindKnowledgeDocument = (id: string, binding: { dryRun?: boolean }) =>
+  post<{ dryRun: boolean; sameAsPublished: boolean }>(`${item(id)}/document`, binding)
+export const reviseKnowledge = (id: string, content: string) =>
+  post<KnowledgeProposal>(`${item(id)}/revise`, { content })
+export const approveKnowledge = (id: string, options?: RewriteOptions) =>
+  post(`${item(id)}/approve`, { confirmMajorRewrite: options?.confirmMajorRewrite || undefined })
+export const rejectKnowledge = (id: string, reason: string) => post(`${item(id)}/reject`, { reason })
+export const verifyKnowledge = (id: string) => post(`${item(id)}/verify`, {})
+export const revertKnowledge = (id: string, reason?: string) =>
+  post<{ item: KnowledgeItem; restored: { version: number } }>(`${item(id)}/revert`, { reason: reason || undefined })
+export const retireKnowledge = (id: string, reason?: string | null) =>
+  post<{ upstreamDeleted: boolean }>(`${item(id)}/retire`, { reason: reason ?? undefined })
+export const documentKnowledgeState = (documentId: string) =>
+  get<DocumentKnowledgeState>(path`/kovra/knowledge/documents/${documentId}/state`)
+export const documentKnowledgeStates = () =>
+  get<{ published: string[]; pending: string[] }>('/kovra/knowledge/document-states')
+export const restoreDocumentVersion = (documentId: string, itemId: string) =>
+  post(path`/kovra/knowledge/documents/${documentId}/restore`, { itemId })

@@ -83,22 +83,20 @@ export interface Trainer {
 const candidate = (id: string) => path`/kovra/learning/candidates/${id}`
 const method = (agentId: string, methodId: string) => path`/kovra/learning/agents/${agentId}/work-methods/${methodId}`
 
-export const workMethodsApi = {
-  workMethodCandidate: (id: string) => get<{ candidate: WorkMethodCandidate }>(candidate(id)),
-  confirmWorkMethod: (id: string) => post(`${candidate(id)}/confirm`, {}),
-  dismissWorkMethod: (id: string) => post(`${candidate(id)}/dismiss`, {}),
-  acceptWorkMethodConsent: (id: string) => post(`${candidate(id)}/consent/accept`, {}),
-  declineWorkMethodConsent: (id: string) => post(`${candidate(id)}/consent/decline`, {}),
-
-  workMethods: (agentId: string) => get<WorkMethodList>(path`/kovra/learning/agents/${agentId}/work-methods`),
-  workMethodVersions: (agentId: string, methodId: string) =>
-    get<{ versions: WorkMethodVersion[] }>(`${method(agentId, methodId)}/versions`),
-  rollbackWorkMethod: (agentId: string, methodId: string, version: number) =>
-    post(`${method(agentId, methodId)}/rollback`, { version }),
-  disableWorkMethod: (agentId: string, methodId: string) => post(`${method(agentId, methodId)}/disable`, {}),
-  restoreWorkMethod: (agentId: string, methodId: string) => post(`${method(agentId, methodId)}/restore`, {}),
-
-  trainers: (agentId: string) => get<{ trainers: Trainer[] }>(path`/kovra/learning/agents/${agentId}/trainers`),
-  setTrainers: (agentId: string, userIds: string[]) =>
-    put(path`/kovra/learning/agents/${agentId}/trainers`, { userIds }),
-}
+export const workMethodCandidate = (id: string) => get<{ candidate: WorkMethodCandidate }>(candidate(id))
+export const confirmWorkMethod = (id: string) => post(`${candidate(id)}/confirm`, {})
+export const dismissWorkMethod = (id: string) => post(`${candidate(id)}/dismiss`, {})
+export const acceptWorkMethodConsent = (id: string) => post(`${candidate(id)}/consent/accept`, {})
+export const declineWorkMethodConsent = (id: string) => post(`${candidate(id)}/consent/decline`, {})
+export const workMethods = (agentId: string) =>
+  get<WorkMethodList>(path`/kovra/learning/agents/${agentId}/work-methods`)
+export const workMethodVersions = (agentId: string, methodId: string) =>
+  get<{ versions: WorkMethodVersion[] }>(`${method(agentId, methodId)}/versions`)
+export const rollbackWorkMethod = (agentId: string, methodId: string, version: number) =>
+  post(`${method(agentId, methodId)}/rollback`, { version })
+export const disableWorkMethod = (agentId: string, methodId: string) => post(`${method(agentId, methodId)}/disable`, {})
+export const restoreWorkMethod = (agentId: string, methodId: string) => post(`${method(agentId, methodId)}/restore`, {})
+export const trainers = (agentId: string) =>
+  get<{ trainers: Trainer[] }>(path`/kovra/learning/agents/${agentId}/trainers`)
+export const setTrainers = (agentId: string, userIds: string[]) =>
+  put(path`/kovra/learning/agents/${agentId}/trainers`, { userIds })

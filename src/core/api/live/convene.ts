@@ -25,10 +25,8 @@ export type ConveneNews = { sessionId: string } & (
   | { kind: 'ended' }
 )
 
-export const conveneApi = {
-  startConvene: (conversationId: string, topic: string) =>
-    post<ConveneSession>(path`/conversations/${conversationId}/convene`, { topic }),
-  getActiveConvene: (conversationId: string) =>
-    get<ConveneSession | null>(path`/conversations/${conversationId}/convene`),
-  getConveneTranscript: (conveneId: string) => get<ConveneEntry[]>(path`/convene/${conveneId}/transcript`),
-}
+export const startConvene = (conversationId: string, topic: string) =>
+  post<ConveneSession>(path`/conversations/${conversationId}/convene`, { topic })
+export const getActiveConvene = (conversationId: string) =>
+  get<ConveneSession | null>(path`/conversations/${conversationId}/convene`)
+export const getConveneTranscript = (conveneId: string) => get<ConveneEntry[]>(path`/convene/${conveneId}/transcript`)

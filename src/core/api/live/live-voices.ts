@@ -15,14 +15,12 @@ export interface EmployeeLiveVoice {
   voiceDisabled: boolean
 }
 
-export const liveVoicesApi = {
-  liveVoices: () => get<{ voices: LiveVoice[] }>('/kovra/live-voices'),
-  async liveVoiceSample(voiceId: string): Promise<Blob> {
-    const response = await httpRaw(path`/kovra/live-voices/${voiceId}/sample`)
-    if (!response.ok) throw new Error(`(${response.status})`)
-    return response.blob()
-  },
-  employeeLiveVoice: (agentId: string) => get<EmployeeLiveVoice>(path`/kovra/agents/${agentId}/live-voice`),
-  setEmployeeLiveVoice: (agentId: string, voiceId: string | null) =>
-    put(path`/kovra/agents/${agentId}/live-voice`, { voiceId }),
+export const liveVoices = () => get<{ voices: LiveVoice[] }>('/kovra/live-voices')
+export async function liveVoiceSample(voiceId: string): Promise<Blob> {
+  const response = await httpRaw(path`/kovra/live-voices/${voiceId}/sample`)
+  if (!response.ok) throw new Error(`(${response.status})`)
+  return response.blob()
 }
+export const employeeLiveVoice = (agentId: string) => get<EmployeeLiveVoice>(path`/kovra/agents/${agentId}/live-voice`)
+export const setEmployeeLiveVoice = (agentId: string, voiceId: string | null) =>
+  put(path`/kovra/agents/${agentId}/live-voice`, { voiceId })

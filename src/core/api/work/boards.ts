@@ -71,29 +71,25 @@ export type CardChanges = Partial<
   Pick<BoardCard, 'title' | 'description' | 'columnId' | 'position' | 'assigneeId' | 'dueOn'>
 >
 
-export const boardsApi = {
-  listBoards: (includeArchived = false) =>
-    get<BoardSummary[]>(`/boards${buildQuery({ includeArchived: flag(includeArchived) })}`),
-  getBoard: (boardId: string) => get<BoardSnapshot>(path`/boards/${boardId}`),
-  createBoard: (board: Repeatable<{ title: string; description?: string }>) => post<Board>('/boards', board),
-  updateBoard: (boardId: string, changes: { title: string }) => patch(path`/boards/${boardId}`, changes),
-  deleteBoard: (boardId: string) => del(path`/boards/${boardId}`),
-
-  addBoardColumn: (boardId: string, title: string) => post(path`/boards/${boardId}/columns`, { title }),
-  updateBoardColumn: (boardId: string, columnId: string, changes: ColumnChanges) =>
-    patch(path`/boards/${boardId}/columns/${columnId}`, changes),
-  deleteBoardColumn: (boardId: string, columnId: string) => del(path`/boards/${boardId}/columns/${columnId}`),
-
-  getBoardCard: (cardId: string) => get<CardLookup>(path`/cards/${cardId}`),
-  createCard: (boardId: string, card: CardInput) => postOnce(path`/boards/${boardId}/cards`, card),
-  updateCard: (boardId: string, cardId: string, changes: CardChanges) =>
-    patch(path`/boards/${boardId}/cards/${cardId}`, changes),
-  deleteCard: (boardId: string, cardId: string) => del(path`/boards/${boardId}/cards/${cardId}`),
-
-  listCardComments: (boardId: string, cardId: string) =>
-    get<CardComment[]>(path`/boards/${boardId}/cards/${cardId}/comments`),
-  addCardComment: (boardId: string, cardId: string, body: string) =>
-    postOnce(path`/boards/${boardId}/cards/${cardId}/comments`, { body }),
-  deleteCardComment: (boardId: string, cardId: string, commentId: string) =>
-    del(path`/boards/${boardId}/cards/${cardId}/comments/${commentId}`),
-}
+export const listBoards = (includeArchived = false) =>
+  get<BoardSummary[]>(`/boards${buildQuery({ includeArchived: flag(includeArchived) })}`)
+export const getBoard = (boardId: string) => get<BoardSnapshot>(path`/boards/${boardId}`)
+export const createBoard = (board: Repeatable<{ title: string; description?: string }>) => post<Board>('/boards', board)
+export const updateBoard = (boardId: string, changes: { title: string }) => patch(path`/boards/${boardId}`, changes)
+export const deleteBoard = (boardId: string) => del(path`/boards/${boardId}`)
+export const addBoardColumn = (boardId: string, title: string) => post(path`/boards/${boardId}/columns`, { title })
+export const updateBoardColumn = (boardId: string, columnId: string, changes: ColumnChanges) =>
+  patch(path`/boards/${boardId}/columns/${columnId}`, changes)
+export const deleteBoardColumn = (boardId: string, columnId: string) =>
+  del(path`/boards/${boardId}/columns/${columnId}`)
+export const getBoardCard = (cardId: string) => get<CardLookup>(path`/cards/${cardId}`)
+export const createCard = (boardId: string, card: CardInput) => postOnce(path`/boards/${boardId}/cards`, card)
+export const updateCard = (boardId: string, cardId: string, changes: CardChanges) =>
+  patch(path`/boards/${boardId}/cards/${cardId}`, changes)
+export const deleteCard = (boardId: string, cardId: string) => del(path`/boards/${boardId}/cards/${cardId}`)
+export const listCardComments = (boardId: string, cardId: string) =>
+  get<CardComment[]>(path`/boards/${boardId}/cards/${cardId}/comments`)
+export const addCardComment = (boardId: string, cardId: string, body: string) =>
+  postOnce(path`/boards/${boardId}/cards/${cardId}/comments`, { body })
+export const deleteCardComment = (boardId: string, cardId: string, commentId: string) =>
+  del(path`/boards/${boardId}/cards/${cardId}/comments/${commentId}`)

@@ -54,15 +54,13 @@ export interface EventList {
   events: CalendarEvent[]
 }
 
-export const calendarApi = {
-  listCalendarEvents: ({ from, to }: { from?: Iso; to?: Iso } = {}) =>
-    get<EventList>(`/calendar/events${formQuery({ from, to })}`),
-  getCalendarEvent: (id: string) => get<OneEvent>(path`/calendar/events/${id}`),
-  createCalendarEvent: (event: Repeatable<CalendarEventInput>) => post<OneEvent>('/calendar/events', event),
-  updateCalendarEvent: (id: string, changes: CalendarEventChanges) =>
-    patch<OneEvent>(path`/calendar/events/${id}`, changes),
-  deleteCalendarEvent: (id: string) => del(path`/calendar/events/${id}`),
-  runCalendarEventNow: (id: string) => post<CalendarDispatch>(path`/calendar/events/${id}/run-now`),
-  listCalendarDispatches: (id: string) =>
-    get<{ dispatches: CalendarDispatch[] }>(path`/calendar/events/${id}/dispatches`),
-}
+export const listCalendarEvents = ({ from, to }: { from?: Iso; to?: Iso } = {}) =>
+  get<EventList>(`/calendar/events${formQuery({ from, to })}`)
+export const getCalendarEvent = (id: string) => get<OneEvent>(path`/calendar/events/${id}`)
+export const createCalendarEvent = (event: Repeatable<CalendarEventInput>) => post<OneEvent>('/calendar/events', event)
+export const updateCalendarEvent = (id: string, changes: CalendarEventChanges) =>
+  patch<OneEvent>(path`/calendar/events/${id}`, changes)
+export const deleteCalendarEvent = (id: string) => del(path`/calendar/events/${id}`)
+export const runCalendarEventNow = (id: string) => post<CalendarDispatch>(path`/calendar/events/${id}/run-now`)
+export const listCalendarDispatches = (id: string) =>
+  get<{ dispatches: CalendarDispatch[] }>(path`/calendar/events/${id}/dispatches`)

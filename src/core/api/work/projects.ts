@@ -1,9 +1,9 @@
 import type { ConversationRef } from '../chat/conversations'
-import type { Iso, NameOnly, Rows, Titled } from '../common'
+import type { Iso, NameOnly, Titled } from '../common'
 import type { ActivityItem, AiContribution } from '../company/activity'
 import type { Person } from '../company/participants'
 import type { DocumentRow } from '../knowledge/documents'
-import { buildQuery, del, get, path, post, postOnce, put } from '../request'
+import { get, path, post, postOnce, put } from '../request'
 import type { ColumnKind } from './boards'
 import type { WorkRow } from './work-items'
 
@@ -86,29 +86,9 @@ export interface ProjectWorkspace {
   worktreeEnabled: boolean
 }
 
-export const projectsApi = {
-  listProjects: () => get<Project[]>('/projects'),
-  createProject: (project: ProjectInput) => postOnce<Project>('/projects', project),
-  updateProject: (id: string, changes: Partial<ProjectInput>) => put(path`/projects/${id}`, changes),
-  archiveProject: (id: string, archive = true) => post(path`/projects/${id}/archive`, { archive }),
-  attachProject: (conversationId: string, projectId: string | null) =>
-    post(path`/conversations/${conversationId}/project`, { projectId }),
-}
-
-export const projectPagesApi = {
-  projects: (status: ProjectStatus | 'all' | '' = 'active') =>
-    get<Rows<ProjectRow>>(`/kovra/projects${buildQuery({ status })}`),
-  projectOverview: (id: string) => get<ProjectOverview>(path`/kovra/projects/${id}/overview`),
-  projectLinks: (id: string) => get<ProjectLinks>(path`/kovra/projects/${id}/links`),
-  setProjectLink: (id: string, link: ProjectLinkChange) => post(path`/kovra/projects/${id}/links`, link),
-  projectWorkspace: (id: string) =>
-    get<{ enabled: boolean; workspace: ProjectWorkspace | null }>(path`/kovra/projects/${id}/workspace`),
-  setProjectWorkspace: (id: string, workspace: ProjectWorkspace) =>
-    put(path`/kovra/projects/${id}/workspace`, workspace),
-
-  putProjectMember: (id: string, personId: string, role: ProjectRole) =>
-    put(path`/kovra/org/projects/${id}/members/${personId}`, { role }),
-  removeProjectMember: (id: string, personId: string) => del(path`/kovra/org/projects/${id}/members/${personId}`),
-  setProjectVisibility: (id: string, visibility: 'open' | 'restricted') =>
-    put(path`/kovra/org/projects/${id}/visibility`, { visibility }),
-}
+export const listProjects = () => get<Project[]>('/projects')
+export const createProject = (project: ProjectInput) => postOnce<Project>('/projects', project)
+export const updateProject = (id: string, changes: Partial<ProjectInput>) => put(path`/projects/${id}`, changes)
+export const archiveProject = (id: string, archive = true) => post(path`/projects/${id}/archive`, { archive })
+export const attachProject = (conversationId: string, projectId: string | null) =>
+  post(path`/conversations/${conversationId}/project`, { projectId })

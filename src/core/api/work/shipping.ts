@@ -117,31 +117,28 @@ type FrictionInput = { featureId: string; title: string; description: string; fr
 
 const feature = (id: string) => path`/shipping/features/${id}`
 
-export const shippingApi = {
-  getShippingOverview: () => get<{ features: FeatureSummary[]; dueReadbacks: object[] }>('/shipping/overview'),
-  getShippingFeature: (id: string) => get<ShippingFeature>(feature(id)),
-  createShippingFeature: (input: FeatureInput) => postOnce<ShippingFeature>('/shipping/features', input),
-  updateShippingFeature: (id: string, changes: Partial<FeatureTerms>) => patch<ShippingFeature>(feature(id), changes),
-  transitionShippingFeature: (id: string, status: FeatureStatus) =>
-    post<ShippingFeature>(`${feature(id)}/transition`, { status }),
-
-  createShippingInvariant: (id: string, invariant: Pick<Invariant, 'title' | 'kind'>) =>
-    post<ShippingFeature>(`${feature(id)}/invariants`, invariant),
-  createShippingVerification: (id: string, verification: Pick<Verification, 'title' | 'method'>) =>
-    post<ShippingFeature>(`${feature(id)}/verifications`, verification),
-  updateShippingVerification: (id: string, verificationId: string, changes: VerificationChanges) =>
-    patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes),
-
-  createShippingRelease: (id: string, release: ReleaseInput) =>
-    post<ShippingFeature>(`${feature(id)}/releases`, release),
-  shippingReleaseAction: (id: string, releaseId: string, action: ReleaseAction) =>
-    post<ShippingFeature>(feature(id) + path`/releases/${releaseId}/action`, action),
-
-  createShippingFriction: (friction: FrictionInput) => post('/shipping/friction', friction),
-  updateShippingFriction: (frictionId: string, changes: Pick<Friction, 'status'>) =>
-    patch(path`/shipping/friction/${frictionId}`, changes),
-  createShippingRegression: (id: string, regression: { title: string; kind: string; expected: string }) =>
-    post<ShippingFeature>(`${feature(id)}/regressions`, regression),
-  updateShippingRegression: (id: string, regressionId: string, changes: Partial<Omit<Regression, 'id'>>) =>
-    patch<ShippingFeature>(feature(id) + path`/regressions/${regressionId}`, changes),
-}
+export const getShippingOverview = () =>
+  get<{ features: FeatureSummary[]; dueReadbacks: object[] }>('/shipping/overview')
+export const getShippingFeature = (id: string) => get<ShippingFeature>(feature(id))
+export const createShippingFeature = (input: FeatureInput) => postOnce<ShippingFeature>('/shipping/features', input)
+export const updateShippingFeature = (id: string, changes: Partial<FeatureTerms>) =>
+  patch<ShippingFeature>(feature(id), changes)
+export const transitionShippingFeature = (id: string, status: FeatureStatus) =>
+  post<ShippingFeature>(`${feature(id)}/transition`, { status })
+export const createShippingInvariant = (id: string, invariant: Pick<Invariant, 'title' | 'kind'>) =>
+  post<ShippingFeature>(`${feature(id)}/invariants`, invariant)
+export const createShippingVerification = (id: string, verification: Pick<Verification, 'title' | 'method'>) =>
+  post<ShippingFeature>(`${feature(id)}/verifications`, verification)
+export const updateShippingVerification = (id: string, verificationId: string, changes: VerificationChanges) =>
+  patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes)
+export const createShippingRelease = (id: string, release: ReleaseInput) =>
+  post<ShippingFeature>(`${feature(id)}/releases`, release)
+export const shippingReleaseAction = (id: string, releaseId: string, action: ReleaseAction) =>
+  post<ShippingFeature>(feature(id) + path`/releases/${releaseId}/action`, action)
+export const createShippingFriction = (friction: FrictionInput) => post('/shipping/friction', friction)
+export const updateShippingFriction = (frictionId: string, changes: Pick<Friction, 'status'>) =>
+  patch(path`/shipping/friction/${frictionId}`, changes)
+export const createShippingRegression = (id: string, regression: { title: string; kind: string; expected: string }) =>
+  post<ShippingFeature>(`${feature(id)}/regressions`, regression)
+export const updateShippingRegression = (id: string, regressionId: string, changes: Partial<Omit<Regression, 'id'>>) =>
+  patch<ShippingFeature>(feature(id) + path`/regressions/${regressionId}`, changes)

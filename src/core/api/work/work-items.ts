@@ -180,32 +180,28 @@ type Counted<Row> = Rows<Row> & { total: number }
 
 const item = (id: string) => path`/kovra/work-items/${id}`
 
-export const workItemsApi = {
-  work: ({ scope, status, projectId, assigneeId, boardId, limit }: WorkFilter = {}) =>
-    get<Counted<WorkRow>>(`/kovra/work${buildQuery({ scope, status, projectId, assigneeId, boardId, limit })}`),
-  workItems: ({ includeArchived, projectId, ownerId, status, limit }: WorkItemFilter = {}) =>
-    get<Counted<WorkItem>>(
-      `/kovra/work-items${buildQuery({ includeArchived: flag(includeArchived), projectId, ownerId, status, limit })}`,
-    ),
-  workItem: (id: string) => get<WorkItemDetail>(item(id)),
-  createWorkItem: (input: WorkItemInput) =>
-    postOnce<{ id: string; item: WorkItem; card?: WorkItem['card'] }>('/kovra/work-items', input),
-  patchWorkItem: (id: string, changes: { status: WorkItemStatus }) => patch(item(id), changes),
-
-  workItemSourceFiles: (messageId: string) =>
-    get<{ files: { ref: string; name: string; size: number }[] }>(
-      path`/kovra/work-items/source-files?messageId=${messageId}`,
-    ),
-  addWorkItemInputs: (id: string, inputs: { inputs: UploadedInput[] }) => post(`${item(id)}/inputs`, inputs),
-  removeWorkItemInput: (id: string, inputId: string) => del(item(id) + path`/inputs/${inputId}`),
-  setWorkItemLink: (id: string, link: { kind: 'card'; id: string }) =>
-    post<{ item: WorkItem }>(`${item(id)}/links`, link),
-  linkWorkItemT3Thread: (id: string, link: Omit<AiThread, 'id'>) => post(`${item(id)}/t3-threads`, link),
-  unlinkWorkItemT3Thread: (id: string, threadId: string) => del(item(id) + path`/t3-threads/${threadId}`),
-
-  controlWorkItem: (id: string, action: WorkControlAction) =>
-    post<StoppedRuns & { wakes: { queued: number } }>(`${item(id)}/${action}`, {}),
-  answerWorkItem: (id: string, text: string) => post(`${item(id)}/answer`, { text }),
-  stopWorkItemRuns: (id: string) => post<StoppedRuns>(`${item(id)}/stop-runs`, {}),
-  stopRun: (runId: string) => post<StoppedRuns>(path`/kovra/runs/${runId}/stop`, {}),
-}
+export const work = ({ scope, status, projectId, assigneeId, boardId, limit }: WorkFilter = {}) =>
+  get<Counted<WorkRow>>(`/kovra/work${buildQuery({ scope, status, projectId, assigneeId, boardId, limit })}`)
+export const workItems = ({ includeArchived, projectId, ownerId, status, limit }: WorkItemFilter = {}) =>
+  get<Counted<WorkItem>>(
+    `/kovra/work-items${buildQuery({ includeArchived: flag(includeArchived), projectId, ownerId, status, limit })}`,
+  )
+export const workItem = (id: string) => get<WorkItemDetail>(item(id))
+export const createWorkItem = (input: WorkItemInput) =>
+  postOnce<{ id: string; item: WorkItem; card?: WorkItem['card'] }>('/kovra/work-items', input)
+export const patchWorkItem = (id: string, changes: { status: WorkItemStatus }) => patch(item(id), changes)
+export const workItemSourceFiles = (messageId: string) =>
+  get<{ files: { ref: string; name: string; size: number }[] }>(
+    path`/kovra/work-items/source-files?messageId=${messageId}`,
+  )
+export const addWorkItemInputs = (id: string, inputs: { inputs: UploadedInput[] }) => post(`${item(id)}/inputs`, inputs)
+export const removeWorkItemInput = (id: string, inputId: string) => del(item(id) + path`/inputs/${inputId}`)
+export const setWorkItemLink = (id: string, link: { kind: 'card'; id: string }) =>
+  post<{ item: WorkItem }>(`${item(id)}/links`, link)
+export const linkWorkItemT3Thread = (id: string, link: Omit<AiThread, 'id'>) => post(`${item(id)}/t3-threads`, link)
+export const unlinkWorkItemT3Thread = (id: string, threadId: string) => del(item(id) + path`/t3-threads/${threadId}`)
+export const controlWorkItem = (id: string, action: WorkControlAction) =>
+  post<StoppedRuns & { wakes: { queued: number } }>(`${item(id)}/${action}`, {})
+export const answerWorkItem = (id: string, text: string) => post(`${item(id)}/answer`, { text })
+export const stopWorkItemRuns = (id: string) => post<StoppedRuns>(`${item(id)}/stop-runs`, {})
+export const stopRun = (runId: string) => post<StoppedRuns>(path`/kovra/runs/${runId}/stop`, {})

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
-import { assetsApi, type KnowledgeLineage, type WorkItemLineage } from '@/core/api/knowledge/assets'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeLineage, WorkItemLineage } from '@/core/api/knowledge/assets'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -19,7 +20,7 @@ export function AssetLineageDialog({ target: { kind, id }, onNavigate, onClose }
   const t = useTranslate()
   const body = useRef<HTMLDivElement>(null)
   const { data, error, reload } = useResource<KnowledgeLineage | WorkItemLineage>(`assets:lineage:${kind}:${id}`, () =>
-    kind === 'knowledge' ? assetsApi.knowledgeLineage(id) : assetsApi.workItemLineage(id),
+    kind === 'knowledge' ? extendedApi.knowledgeLineage(id) : extendedApi.workItemLineage(id),
   )
 
   function follow(next: LineageTarget) {

@@ -1,7 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
-import { type WorkMethodCandidate, workMethodsApi } from '@/core/api/knowledge/work-methods'
+import { extendedApi } from '@/core/api/extended'
+
+import type { WorkMethodCandidate } from '@/core/api/knowledge/work-methods'
 import { useLocale } from '@/core/i18n'
 import { ApiError } from '@/core/transport/api-error'
 import { KnowledgeReviewCard } from './review-card'
@@ -30,12 +31,12 @@ const proposal: WorkMethodCandidate = {
 }
 
 const serve = (patch: Partial<WorkMethodCandidate>) =>
-  vi.spyOn(workMethodsApi, 'workMethodCandidate').mockResolvedValue({ candidate: { ...proposal, ...patch } })
+  vi.spyOn(extendedApi, 'workMethodCandidate').mockResolvedValue({ candidate: { ...proposal, ...patch } })
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 
 test('a work method that somebody else confirmed first shows its new form together with the refusal', async () => {
   serve({})
-  vi.spyOn(workMethodsApi, 'confirmWorkMethod').mockRejectedValue(new ApiError('No', 409, 'candidate_active'))
+  vi.spyOn(extendedApi, 'confirmWorkMethod').mockRejectedValue(new ApiError('No', 409, 'candidate_active'))
   render(<WorkMethodCard versionId="method" />)
   await press('Show the full text')
   screen.getByText('All the rules')
@@ -50,14 +51,14 @@ test.for([
   [null, 'disableWorkMethod', ['yan', 'tone']],
 ] as const)('withdrawing a receipt over base version %s calls %s', async ([baseVersion, operation, expected]) => {
   serve({ status: 'active', effectPath: 'direct', baseVersion })
-  const stop = vi.spyOn(workMethodsApi, operation).mockResolvedValue({} as never)
+  const stop = vi.spyOn(extendedApi, operation).mockResolvedValue({} as never)
   render(<WorkMethodCard versionId="method" />)
   await press('Withdraw')
   await waitFor(() => expect(stop).toHaveBeenCalledWith(...expected))
 })
 
 test('a review that is not this person’s to see leaves the notice’s own text', async () => {
-  const load = vi.spyOn(knowledgeCardsApi, 'reviewCard').mockRejectedValue(new ApiError('No', 403))
+  const load = vi.spyOn(extendedApi, 'reviewCard').mockRejectedValue(new ApiError('No', 403))
   render(<KnowledgeReviewCard itemId="kn" fallbackText="A rule waits" />)
   await waitFor(() => expect(load.mock.settledResults).toHaveLength(1))
   screen.getByText('A rule waits')

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { knowledgeConsentPage } from '@/core/navigation/pages'
 import { knowledgeScopeLabel } from '@/core/rules/knowledge/knowledge'
@@ -27,7 +28,7 @@ export function KnowledgeConsentCard({ itemId: id, fallbackText }: Slots['Knowle
   const { record: consent, reload } = useCardRecord(
     'knowledge_consent.updated',
     id,
-    async () => (await knowledgeCardsApi.knowledgeConsentCard(id)).card,
+    async () => (await extendedApi.knowledgeConsentCard(id)).card,
   )
   const { busy, error, run } = useKnowledgeAction()
   const [declining, setDeclining] = useState(false)
@@ -69,12 +70,12 @@ export function KnowledgeConsentCard({ itemId: id, fallbackText }: Slots['Knowle
   }
 
   async function accept() {
-    const outcome = await knowledgeCardsApi.acceptKnowledgeConsent(id, {})
+    const outcome = await extendedApi.acceptKnowledgeConsent(id, {})
     return t(knowledgeConsentOutcomeKey(outcome), { title: outcome.item?.title ?? title })
   }
 
   async function decline() {
-    await knowledgeCardsApi.declineKnowledgeConsent(id)
+    await extendedApi.declineKnowledgeConsent(id)
     setDeclining(false)
     return t('kn.consent.done.declined', { title })
   }

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
+import { extendedApi } from '@/core/api/extended'
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
-import { type KnowledgeReview, knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
+import type { KnowledgeReview } from '@/core/api/knowledge/knowledge-cards'
 import { errorMessage } from '@/core/errors'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { translateOr, useTranslate } from '@/core/i18n'
@@ -42,7 +43,7 @@ export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeRe
     record: review,
     reload,
     replace,
-  } = useCardRecord('knowledge_review.updated', itemId, async () => (await knowledgeCardsApi.reviewCard(itemId)).card)
+  } = useCardRecord('knowledge_review.updated', itemId, async () => (await extendedApi.reviewCard(itemId)).card)
   const { busy, run } = useAction()
   const [chosenKind, setKind] = useState<AssetKind>()
   const [step, setStep] = useState<'choosing' | 'rejecting' | 'confirming'>('choosing')
@@ -92,7 +93,7 @@ export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeRe
       refreshTodoBadges()
     })
   const approve = (confirmMajorRewrite: boolean) =>
-    send(() => knowledgeCardsApi.approveReviewCard(itemId, chosenKind, { confirmMajorRewrite }))
+    send(() => extendedApi.approveReviewCard(itemId, chosenKind, { confirmMajorRewrite }))
   const button = (label: string, onClick: () => void, variant?: ButtonProps['variant']) => (
     <Button size="small" variant={variant} disabled={busy} onClick={onClick}>
       {label}
@@ -141,7 +142,7 @@ export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeRe
           />
           {button(
             t('kr.card.rejectConfirm'),
-            () => send(() => knowledgeCardsApi.rejectReviewCard(itemId, reason.trim())),
+            () => send(() => extendedApi.rejectReviewCard(itemId, reason.trim())),
             'danger',
           )}
           {button(t('kr.card.cancel'), () => setStep('choosing'))}

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { type WorkMethodCandidate, workMethodsApi } from '@/core/api/knowledge/work-methods'
+import { extendedApi } from '@/core/api/extended'
+import type { WorkMethodCandidate } from '@/core/api/knowledge/work-methods'
 import { errorMessage } from '@/core/errors'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { translateOr, useTranslate } from '@/core/i18n'
@@ -37,7 +38,7 @@ export function WorkMethodCard({ versionId }: Slots['WorkMethodCard']) {
   const { record: candidate, reload } = useCardRecord(
     'learned_skill.updated',
     versionId,
-    async () => (await workMethodsApi.workMethodCandidate(versionId)).candidate,
+    async () => (await extendedApi.workMethodCandidate(versionId)).candidate,
   )
   const { busy, error, run } = useAction((failure) =>
     translateOr(t, workMethodErrorKey(errorCode(failure)), t('wm.err.failed', { error: errorMessage(failure) })),
@@ -96,8 +97,8 @@ function Receipt({ candidate, busy, act, errorLine }: FormProps) {
     const stop = workMethodStopAction(candidate)
     await act(() =>
       stop.kind === 'rollback'
-        ? workMethodsApi.rollbackWorkMethod(agent.id, skillName, stop.version)
-        : workMethodsApi.disableWorkMethod(agent.id, skillName),
+        ? extendedApi.rollbackWorkMethod(agent.id, skillName, stop.version)
+        : extendedApi.disableWorkMethod(agent.id, skillName),
     )
   }
 
@@ -167,12 +168,10 @@ function Proposal({ candidate, busy, act, errorLine }: FormProps) {
       {asksConsent && <p className="kv-hint">{t('wm.consent.hint', { name })}</p>}
       <footer>
         {statusLine && <p className="kv-hint">{statusLine}</p>}
-        {asksConsent &&
-          can.consent &&
-          button(t('wm.consent.accept'), workMethodsApi.acceptWorkMethodConsent, 'primary')}
-        {asksConsent && can.consent && button(t('wm.consent.decline'), workMethodsApi.declineWorkMethodConsent)}
-        {!asksConsent && can.confirm && button(t('wm.card.confirm'), workMethodsApi.confirmWorkMethod, 'primary')}
-        {!asksConsent && can.dismiss && button(t('wm.card.dismiss'), workMethodsApi.dismissWorkMethod)}
+        {asksConsent && can.consent && button(t('wm.consent.accept'), extendedApi.acceptWorkMethodConsent, 'primary')}
+        {asksConsent && can.consent && button(t('wm.consent.decline'), extendedApi.declineWorkMethodConsent)}
+        {!asksConsent && can.confirm && button(t('wm.card.confirm'), extendedApi.confirmWorkMethod, 'primary')}
+        {!asksConsent && can.dismiss && button(t('wm.card.dismiss'), extendedApi.dismissWorkMethod)}
       </footer>
       {!asksConsent && can.dismiss && <p className="kv-hint">{t('wm.card.dismissHint')}</p>}
       {expiresAt && <p className="kv-hint">{t('wm.card.expires', { when: format(expiresAt) })}</p>}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+
 import { formatMonthDayClock } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -18,7 +19,7 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
   const locale = useLocaleCode()
   const { data: sources, error: loadError } = useResource(
     `knowledge-sources:${workItemId}`,
-    () => knowledgeApi.workItemKnowledgeSources(workItemId),
+    () => extendedApi.workItemKnowledgeSources(workItemId),
     { refreshOnHello: false },
   )
   const choice = useScopeChoice(sources?.workItem.projectId)
@@ -32,7 +33,7 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
   async function submit() {
     const idsOf = (prefix: string) =>
       ticked.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length))
-    const answer = await knowledgeApi.extractKnowledge(workItemId, {
+    const answer = await extendedApi.extractKnowledge(workItemId, {
       documentIds: idsOf('doc:'),
       messageIds: idsOf('msg:'),
       commentIds: idsOf('cmt:'),

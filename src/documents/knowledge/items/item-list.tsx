@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type KnowledgePage, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgePage } from '@/core/api/knowledge/knowledge'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -24,7 +25,7 @@ export function KnowledgeItemList({
 }: ItemListProps) {
   const t = useTranslate()
   const load = (cursor?: string) =>
-    knowledgeApi.knowledgeItems(filter, query, cursor, undefined, { project: projectId, withoutDocument })
+    extendedApi.knowledgeItems(filter, query, cursor, undefined, { project: projectId, withoutDocument })
   const key = `knowledge-items:${JSON.stringify([filter, query, projectId, withoutDocument])}`
   const { data: first, error, reload } = useResource(key, load, { refreshOnHello: false })
   // Later pages belong to the first page that they followed, and go with it.

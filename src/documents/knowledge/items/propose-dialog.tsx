@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import type { Titled } from '@/core/api/common'
-import { assetsApi } from '@/core/api/knowledge/assets'
-import { type AssetKind, type KnowledgeProposal, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+
+import type { AssetKind, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
@@ -21,7 +22,7 @@ interface ProposeDialogProps {
 
 export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClose, onDone }: ProposeDialogProps) {
   const t = useTranslate()
-  const { data: state, loading } = useResource(`doc-knowledge:${id}`, () => knowledgeApi.documentKnowledgeState(id), {
+  const { data: state, loading } = useResource(`doc-knowledge:${id}`, () => extendedApi.documentKnowledgeState(id), {
     refreshOnHello: false,
   })
   const choice = useScopeChoice(loading ? null : (projectId ?? state?.projectId), state?.defaults.scope)
@@ -31,10 +32,10 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
   const kind = chosenKind ?? defaultKind
 
   async function submit() {
-    const answer = await knowledgeApi.proposeKnowledge({ type: 'document', id }, choice.scope, projectId)
+    const answer = await extendedApi.proposeKnowledge({ type: 'document', id }, choice.scope, projectId)
     // The proposal stands either way, and its reviewer can set the kind.
     if (!answer.deduplicated && kind !== defaultKind)
-      await assetsApi.labelKnowledge(answer.item.id, kind).catch(() => {})
+      await extendedApi.labelKnowledge(answer.item.id, kind).catch(() => {})
     onDone(proposalText(t, answer), answer)
   }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type KnowledgeScope, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeScope } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { knowledgeScopeLabel, knowledgeScopeSelection, scopeKey } from '@/core/rules/knowledge/knowledge'
@@ -10,7 +11,7 @@ const COMPANY: KnowledgeScope = { type: 'company', id: null }
 
 /** The person's own choice wins over defaults that arrive later. */
 export function useScopeChoice(projectId: string | null | undefined, explicit?: KnowledgeScope) {
-  const { data, error } = useResource('knowledge-scopes', knowledgeApi.knowledgeScopes, { refreshOnHello: false })
+  const { data, error } = useResource('knowledge-scopes', extendedApi.knowledgeScopes, { refreshOnHello: false })
   const [chosenKey, choose] = useState<string | null>(null)
   const options = data?.options ?? [COMPANY]
   const initial = knowledgeScopeSelection(projectId, options, explicit)

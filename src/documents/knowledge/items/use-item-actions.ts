@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type KnowledgeItem, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeItem } from '@/core/api/knowledge/knowledge'
 import { failureText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { revertConfirmText } from '@/core/rules/knowledge/knowledge'
@@ -59,7 +60,7 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
 
   const retireFor = (reason?: string) =>
     perform(async () => {
-      const { upstreamDeleted } = await knowledgeApi.retireKnowledge(id, reason || undefined)
+      const { upstreamDeleted } = await extendedApi.retireKnowledge(id, reason || undefined)
       return t(upstreamDeleted ? 'kn.done.retired' : 'kn.done.retiredKept', { title })
     })
 
@@ -72,11 +73,11 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
     approve(confirmMajorRewrite: boolean) {
       setConfirming(false)
       return perform(() =>
-        knowledgeApi.approveKnowledge(id, { confirmMajorRewrite }).then(() => t('kn.done.approved', { title })),
+        extendedApi.approveKnowledge(id, { confirmMajorRewrite }).then(() => t('kn.done.approved', { title })),
       )
     },
 
-    verify: () => perform(() => knowledgeApi.verifyKnowledge(id).then(() => t('kn.done.verified', { title }))),
+    verify: () => perform(() => extendedApi.verifyKnowledge(id).then(() => t('kn.done.verified', { title }))),
 
     async reject() {
       const question = {
@@ -86,7 +87,7 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
       }
       const reason = await askReason({ ...question, required: true })
       if (reason)
-        await perform(() => knowledgeApi.rejectKnowledge(id, reason).then(() => t('kn.done.rejected', { title })))
+        await perform(() => extendedApi.rejectKnowledge(id, reason).then(() => t('kn.done.rejected', { title })))
     },
 
     async retire() {
@@ -120,16 +121,16 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
       const reason = message === null ? null : await askReason({ ...question, message })
       if (reason === null) return
       await perform(async () => {
-        const { item: next, restored } = await knowledgeApi.revertKnowledge(id, reason)
+        const { item: next, restored } = await extendedApi.revertKnowledge(id, reason)
         return t('kn.revert.done', { title: next.title, to: restored.version, version: next.version })
       }, revertErrorKey)
     },
 
     createDocument: () =>
       perform(async () => {
-        const trial = await knowledgeApi.bindKnowledgeDocument(id, { dryRun: true })
+        const trial = await extendedApi.bindKnowledgeDocument(id, { dryRun: true })
         if (trial.dryRun && !trial.sameAsPublished) throw new Error(t('kn.doc.cannotKeep'))
-        await knowledgeApi.bindKnowledgeDocument(id, {})
+        await extendedApi.bindKnowledgeDocument(id, {})
         return t('kn.doc.created', { title })
       }),
   }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Rows } from '@/core/api/common'
-import { type KnowledgeConsent, knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeConsent } from '@/core/api/knowledge/knowledge-cards'
 import { useTranslate } from '@/core/i18n'
 import type { Resource } from '@/core/resource'
 import { knowledgeEditPatch } from '@/core/rules/knowledge/knowledge'
@@ -65,7 +66,7 @@ function KnowledgeConsentItem({
 
   const accept = () =>
     answer(async () => {
-      const outcome = await knowledgeCardsApi.acceptKnowledgeConsent(consent.id, patch)
+      const outcome = await extendedApi.acceptKnowledgeConsent(consent.id, patch)
       const key = knowledgeConsentOutcomeKey(outcome)
       const text = t(key, { title: outcome.item?.title ?? patch.title ?? consent.title })
       return { tone: key === 'kn.consent.done.publishFailed' ? 'error' : 'ok', text }
@@ -81,7 +82,7 @@ function KnowledgeConsentItem({
     )
       return
     await answer(async () => {
-      await knowledgeCardsApi.declineKnowledgeConsent(consent.id)
+      await extendedApi.declineKnowledgeConsent(consent.id)
       return { tone: 'ok', text: t('kn.consent.done.declined', { title: consent.title }) }
     })
   }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { type KnowledgeLibrary, knowledgeApi } from '@/core/api/knowledge/knowledge'
-import { knowledgeCardsApi } from '@/core/api/knowledge/knowledge-cards'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeLibrary } from '@/core/api/knowledge/knowledge'
+
 import { useTranslate } from '@/core/i18n'
 import { openDocument } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
@@ -41,19 +42,19 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
 
   const library = useResource(
     `knowledge:${projectId}:${q}`,
-    () => knowledgeApi.knowledge({ projectId, q, limit: 200 }),
+    () => extendedApi.knowledge({ projectId, q, limit: 200 }),
     { refreshOn: ['doc.changed'] },
   )
   // The filter stays while the list that it has just changed loads.
   const [projects, setProjects] = useState<KnowledgeLibrary['projects']>([])
   if (library.data && library.data.projects !== projects) setProjects(library.data.projects)
 
-  const consents = useResource(isOn ? 'knowledge-consents' : null, knowledgeCardsApi.knowledgeConsents, {
+  const consents = useResource(isOn ? 'knowledge-consents' : null, extendedApi.knowledgeConsents, {
     revision: Number(tab === 'consent'),
   })
   const consentCount = consents.data?.rows.length ?? 0
   const counting = useResource(isOn ? 'knowledge-review-count' : null, () =>
-    knowledgeApi.knowledgeItems('review', undefined, undefined, 1).then((page) => setReviewCount(page.reviewCount)),
+    extendedApi.knowledgeItems('review', undefined, undefined, 1).then((page) => setReviewCount(page.reviewCount)),
   )
 
   const create = (title?: string) =>

@@ -1,10 +1,6 @@
 import { useEffect, useState } from 'react'
-import {
-  type DocumentKnowledgeState,
-  type KnowledgeItem,
-  type KnowledgeProposal,
-  knowledgeApi,
-} from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { DocumentKnowledgeState, KnowledgeItem, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
@@ -47,7 +43,7 @@ function Strip({ documentId }: { documentId: string }) {
     data: state,
     error,
     reload,
-  } = useResource(`doc-knowledge:${documentId}`, () => knowledgeApi.documentKnowledgeState(documentId), {
+  } = useResource(`doc-knowledge:${documentId}`, () => extendedApi.documentKnowledgeState(documentId), {
     refreshOn: ['doc.changed'],
   })
   const { data: permissions, reload: reloadPermissions } = useDocPermissions(documentId)

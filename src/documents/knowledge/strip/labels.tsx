@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
-import { knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { createSignal } from '@/core/signal'
@@ -13,7 +14,7 @@ const reloads = createSignal<void>('knowledge labels')
 export const refreshDocumentKnowledgeLabels = () => reloads.emit()
 
 async function loadLabels(): Promise<DocumentKnowledgeLabels> {
-  const { published, pending } = await knowledgeApi.documentKnowledgeStates()
+  const { published, pending } = await extendedApi.documentKnowledgeStates()
   return { published: new Set(published), pending: new Set(pending) }
 }
 

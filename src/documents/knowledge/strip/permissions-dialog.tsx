@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
-import { orgApi } from '@/core/api/company/org'
-import { type DocumentPermissions, documentSettingsApi } from '@/core/api/knowledge/documents'
+import { extendedApi } from '@/core/api/extended'
+
+import type { DocumentPermissions } from '@/core/api/knowledge/documents'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
@@ -25,7 +26,7 @@ export function DocumentPermissionsDialog({
   onDone,
 }: PermissionsDialogProps) {
   const t = useTranslate()
-  const { data: org, error: loadError } = useResource('org', orgApi.org)
+  const { data: org, error: loadError } = useResource('org', extendedApi.org)
   const { busy, error, run } = useAction()
   const [mode, setMode] = useState(setting?.mode ?? null)
   const [userIds, setUserIds] = useState(setting?.userIds ?? [])
@@ -37,7 +38,7 @@ export function DocumentPermissionsDialog({
   ] as const
 
   async function save() {
-    await documentSettingsApi.setDocumentPermissions(
+    await extendedApi.setDocumentPermissions(
       documentId,
       mode === 'listed' ? { mode, userIds, departmentIds } : mode ? { mode } : { mode },
     )

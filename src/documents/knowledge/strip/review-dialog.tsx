@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type KnowledgeItem, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeItem } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { isMajorRewrite, majorRewriteConfirmText } from '@/core/rules/knowledge/knowledge'
 import { isMajorRewriteUnconfirmed } from '@/core/rules/knowledge/knowledge-errors'
@@ -58,14 +59,14 @@ export function KnowledgeReviewDialog({
   function approve() {
     if (!confirming && candidate && isMajorRewrite(candidate)) return setConfirming(true)
     void send(
-      () => knowledgeApi.approveKnowledge(id, { confirmMajorRewrite: confirming }),
+      () => extendedApi.approveKnowledge(id, { confirmMajorRewrite: confirming }),
       t('docPerm.reviewedPublished', { v: version }),
     )
   }
 
   function reject() {
     if (reason === null) return setReason('')
-    void send(() => knowledgeApi.rejectKnowledge(id, reason.trim()), t('kn.done.rejected', { title }))
+    void send(() => extendedApi.rejectKnowledge(id, reason.trim()), t('kn.done.rejected', { title }))
   }
 
   const footer = (

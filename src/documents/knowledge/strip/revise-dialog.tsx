@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type KnowledgeProposal, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { TextArea } from '@/ui/forms/input'
 import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeAction, useKnowledgeItem } from '../pieces'
@@ -19,7 +20,7 @@ export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDial
   const isChanged = text.trim() !== '' && text !== item?.content
 
   async function submit() {
-    const answer = await knowledgeApi.reviseKnowledge(published.id, text)
+    const answer = await extendedApi.reviseKnowledge(published.id, text)
     onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer)
   }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type DocumentKnowledgeState, knowledgeApi } from '@/core/api/knowledge/knowledge'
+import { extendedApi } from '@/core/api/extended'
+import type { DocumentKnowledgeState } from '@/core/api/knowledge/knowledge'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { KNOWLEDGE_STATUS_TONES } from '@/core/rules/knowledge/knowledge'
@@ -37,7 +38,7 @@ export function KnowledgeVersionsDialog({ documentId, state, onClose, onDone }: 
   async function restore({ id, version: v }: Version) {
     if (!(await askConfirmation({ message: t('dk.restoreConfirm', { v }), confirmLabel: t('dk.restore') }))) return
     await run(async () => {
-      await knowledgeApi.restoreDocumentVersion(documentId, id)
+      await extendedApi.restoreDocumentVersion(documentId, id)
       onDone(t(id === state.published?.id ? 'dk.restoredPublished' : 'dk.restored', { v }))
     })
   }

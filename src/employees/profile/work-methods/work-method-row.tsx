@@ -75,7 +75,10 @@ export function WorkMethodRow({
               busy={busy}
               onClick={() =>
                 confirmThen(t(`wm.page.${toggle}Confirm`, { title }), () =>
-                  extendedApi[`${toggle}WorkMethod`](agentId, skillName),
+                  (toggle === 'disable' ? extendedApi.disableWorkMethod : extendedApi.restoreWorkMethod)(
+                    agentId,
+                    skillName,
+                  ),
                 )
               }
             >

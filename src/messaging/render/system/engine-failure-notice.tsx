@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { employeesApi } from '@/core/api/employees/employees'
+import { extendedApi } from '@/core/api/extended'
+
 import { errorMessage } from '@/core/errors'
 import { useTranslate, useTranslateOr } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -72,7 +73,7 @@ function NewSession({ agentId, name }: { agentId: string; name: string }) {
     action.setError(null)
     const question = { title: t('adm.newSessionTitle', { name }), message: t('adm.newSessionBody') }
     if (!(await askConfirmation({ ...question, confirmLabel: t('adm.newSession') }))) return
-    await action.run(() => employeesApi.newEmployeeSession(agentId).then(() => setDone(true)))
+    await action.run(() => extendedApi.newEmployeeSession(agentId).then(() => setDone(true)))
   }
 
   return (

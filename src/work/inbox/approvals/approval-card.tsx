@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { approvalsApi, type ApprovalCard as Card } from '@/core/api/inbox/approvals'
+import { extendedApi } from '@/core/api/extended'
+import type { ApprovalCard as Card } from '@/core/api/inbox/approvals'
 import { failureText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -23,13 +24,13 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const t = useTranslate()
   const [hidden, setHidden] = useState(false)
   const key = hidden ? null : `approval-card:${approvalId}:${messageId}`
-  const { data: card, status, reload } = useResource(key, () => approvalsApi.approvalCard(approvalId, messageId))
+  const { data: card, status, reload } = useResource(key, () => extendedApi.approvalCard(approvalId, messageId))
   if (!hidden && (status === 403 || status === 404)) setHidden(true)
   usePoll(canStillChange(card), APPROVAL_CARD_POLL_MS, reload)
   const { busy, error, run } = useAction((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
-    await run(() => approvalsApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))
+    await run(() => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))
     refreshApprovalBadges()
     reload()
   }

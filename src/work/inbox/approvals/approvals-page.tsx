@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { approvalsApi } from '@/core/api/inbox/approvals'
+import { extendedApi } from '@/core/api/extended'
+
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { APPROVALS_REFRESH_EVENTS } from '@/core/rules/inbox/approvals'
@@ -16,7 +17,7 @@ const LIST_LIMIT = 100
 export function ApprovalsPage() {
   const t = useTranslate()
   const [tab, setTab] = useState<(typeof TABS)[number]>('pending')
-  const list = useResource(`approvals:${tab}`, () => approvalsApi.approvals(tab, LIST_LIMIT), {
+  const list = useResource(`approvals:${tab}`, () => extendedApi.approvals(tab, LIST_LIMIT), {
     refreshOn: APPROVALS_REFRESH_EVENTS,
   })
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type Approval, type ApprovalDecision, approvalsApi } from '@/core/api/inbox/approvals'
+import { extendedApi } from '@/core/api/extended'
+import type { Approval, ApprovalDecision } from '@/core/api/inbox/approvals'
 import { failureText } from '@/core/format/failures'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { budgetErrorKey } from '@/core/rules/billing/budgets'
@@ -41,7 +42,7 @@ export function DecisionForm({ approval, action, onDone, onDecided }: DecisionFo
   async function decide(decision: ApprovalDecision) {
     const granted = kind === 'budget' && decision === 'approve' ? credits.trim() : undefined
     if (granted !== undefined && !isValidCredits(granted)) return setInvalid(true)
-    const request = () => approvalsApi.decideApproval(id, decision, note.trim(), granted, 'page')
+    const request = () => extendedApi.decideApproval(id, decision, note.trim(), granted, 'page')
     if (await action.run(decision, request))
       onDone(kind === 'agent_use' ? t(USE_DONE_KEYS[decision], { name }) : t(`ap.done.${decision}`))
     onDecided()

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { type Budget, type BudgetScopeType, budgetsApi } from '@/core/api/billing/budgets'
+import type { Budget, BudgetScopeType } from '@/core/api/billing/budgets'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import { budgetErrorText } from '@/core/format/failures'
@@ -67,8 +67,8 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
     if (scopeType !== 'company' && !scopeId) return setError(t('bdg.form.pickTarget'))
     const terms = { limitCredits: draft.limit.trim(), thresholds, onExceed, enabled }
     void run(async () => {
-      if (budget) await budgetsApi.updateBudget(budget.id, terms)
-      else await budgetsApi.createBudget({ ...terms, scopeType, scopeId: scopeId || null })
+      if (budget) await extendedApi.updateBudget(budget.id, terms)
+      else await extendedApi.createBudget({ ...terms, scopeType, scopeId: scopeId || null })
       onDone(true)
     })
   }

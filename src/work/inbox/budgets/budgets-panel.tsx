@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type Budget, budgetsApi } from '@/core/api/billing/budgets'
+import type { Budget } from '@/core/api/billing/budgets'
+import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import type { Slots } from '@/core/slots'
@@ -25,7 +26,7 @@ export function BudgetsPage({ mobile = false }: Slots['BudgetsPage']) {
 
 export function BudgetsPanel({ compact = false }: Slots['BudgetsPanel']) {
   const t = useTranslate()
-  const { data, error, reload } = useResource('budgets', budgetsApi.budgets)
+  const { data, error, reload } = useResource('budgets', extendedApi.budgets)
   const [open, setOpen] = useState<Budget | 'new' | null>(null)
   const edited = data?.budgets.find(({ id }) => open !== 'new' && id === open?.id)
   const hasForm = open === 'new' || edited !== undefined

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { type CredentialHandoff, credentialHandoffsApi } from '@/core/api/inbox/credential-handoffs'
+import { extendedApi } from '@/core/api/extended'
+import type { CredentialHandoff } from '@/core/api/inbox/credential-handoffs'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { handoffReplaces, handoffTitle, OPEN_HANDOFF_STATUSES } from '@/core/rules/inbox/credential-handoffs'
@@ -28,7 +29,7 @@ export function HandoffCard({ card, onChanged, startOpen = false }: Slots['Hando
   function open() {
     setFilling(true)
     // It only tells the asker that someone is at it; the form works without.
-    credentialHandoffsApi.openHandoff(id).then(
+    extendedApi.openHandoff(id).then(
       (answer) => onChanged(answer.card),
       () => {},
     )
@@ -47,7 +48,7 @@ export function HandoffCard({ card, onChanged, startOpen = false }: Slots['Hando
 
   async function withdraw() {
     if (!(await askConfirmation({ message: t('handoff.withdrawConfirm'), destructive: true }))) return
-    await withdrawal.run(() => credentialHandoffsApi.withdrawHandoff(id))
+    await withdrawal.run(() => extendedApi.withdrawHandoff(id))
     close()
   }
 

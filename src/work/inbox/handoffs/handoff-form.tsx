@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { extendedApi } from '@/core/api/extended'
 import type { Credential } from '@/core/api/inbox/connections'
-import { type CredentialHandoff, credentialHandoffsApi } from '@/core/api/inbox/credential-handoffs'
+import type { CredentialHandoff } from '@/core/api/inbox/credential-handoffs'
 import { errorMessage } from '@/core/errors'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { handoffReplaces } from '@/core/rules/inbox/credential-handoffs'
@@ -59,7 +60,7 @@ export function CredentialHandoffForm({ card, submission, onDone, onCancel }: Cr
     run(async () => {
       setKept(null)
       try {
-        onDone((await credentialHandoffsApi.submitHandoff(card.id, credential, saveUnverified)).card)
+        onDone((await extendedApi.submitHandoff(card.id, credential, saveUnverified)).card)
       } catch (failure) {
         if (errorCode(failure) === 'save_before_test') return setKept(credential)
         if (isOneOf(CLOSES_FORM, errorCode(failure))) onDone()

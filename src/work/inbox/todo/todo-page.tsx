@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type TodoKind, todoApi } from '@/core/api/inbox/todo'
+import { extendedApi } from '@/core/api/extended'
+import type { TodoKind } from '@/core/api/inbox/todo'
 import { useIsMobileLayout } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -23,7 +24,7 @@ export function TodoPage() {
   const rights = { privileged, budgetsPage: useCanReadBudgets(!privileged), mobile: useIsMobileLayout() }
   const [tab, setTab] = useState<TodoKind | 'all'>('all')
   const [dialog, setDialog] = useState<TodoDialog | null>(null)
-  const list = useResource('todo:list', todoApi.todo, { refreshOn: TODO_REFRESH_EVENTS })
+  const list = useResource('todo:list', extendedApi.todo, { refreshOn: TODO_REFRESH_EVENTS })
   const { data } = list
   const badge = data?.badge
   useEffect(() => {

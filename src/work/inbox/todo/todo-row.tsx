@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type TodoItem, todoApi } from '@/core/api/inbox/todo'
+import { extendedApi } from '@/core/api/extended'
+import type { TodoItem } from '@/core/api/inbox/todo'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -47,7 +48,7 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
 
   async function mark(state: 'read' | 'dismissed') {
     await run(() =>
-      todoApi.setTodoState(item.key, state).catch((failure) => {
+      extendedApi.setTodoState(item.key, state).catch((failure) => {
         if (errorCode(failure) !== 'todo_item_not_found') throw failure
       }),
     )

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { type WebLoginClientFrame, webLoginsApi } from '@/core/api/inbox/web-logins'
+import { extendedApi } from '@/core/api/extended'
+import type { WebLoginClientFrame } from '@/core/api/inbox/web-logins'
 import { WEB_LOGIN_ERROR_KEYS } from '@/core/rules/inbox/web-logins'
 import { lookUp, parseJsonRecord, stringOrEmpty } from '@/core/rules/values'
 import { errorCode } from '@/core/transport/api-error'
@@ -31,7 +32,7 @@ export function useLoginSession(id: string) {
     }
 
     async function connect() {
-      ticket.current ??= webLoginsApi.webLoginSession(id)
+      ticket.current ??= extendedApi.webLoginSession(id)
       const { path } = await ticket.current
       if (signal.aborted) return
       socket.current = new WebSocket(wsOrigin() + path)

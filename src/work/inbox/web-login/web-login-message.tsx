@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type WebLoginRequest, webLoginsApi } from '@/core/api/inbox/web-logins'
+import { extendedApi } from '@/core/api/extended'
+import type { WebLoginRequest } from '@/core/api/inbox/web-logins'
 import { notifyWebLoginChanged, WEB_LOGIN_CHANGED_EVENT } from '@/core/device/window-events'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -55,7 +56,7 @@ function endOf(login: WebLoginRequest | undefined) {
 }
 
 function useWebLogin(id: string, paused: boolean) {
-  const { data, status, reload } = useResource(`web-login:${id}`, () => webLoginsApi.webLogin(id))
+  const { data, status, reload } = useResource(`web-login:${id}`, () => extendedApi.webLogin(id))
   const hidden = status === 404
   const login = hidden ? undefined : data?.login
   usePoll(login !== undefined && !endOf(login) && !paused, WEB_LOGIN_POLL_MS, reload)
