@@ -31,7 +31,7 @@ export interface ServerOptions extends Partial<Settings> {
   relay?: (request: Request, answer: Answer, incoming: IncomingMessage) => ReturnType<Answer>
 }
 
-export interface RunningServer {
+interface RunningServer {
   url: string
   port: number
   app: App

@@ -9,7 +9,7 @@ import type { Attribution, BudgetRecord, MeteredUse, ModelCall, Units, UsageReco
 import { grantMonthlyPack, isExhausted } from './wallet'
 
 /** Who uses something. The department is the employee's of this moment. */
-export interface Spender extends Partial<Omit<Attribution, 'departmentId'>> {
+interface Spender extends Partial<Omit<Attribution, 'departmentId'>> {
   companyId: string
 }
 

@@ -14,7 +14,7 @@ const DIMENSIONS = {
   billingOwner: (use) => use.payer,
 } satisfies Record<string, (use: UsageRecord) => string | null>
 
-export type Dimension = keyof typeof DIMENSIONS
+type Dimension = keyof typeof DIMENSIONS
 
 const hasFailed = (use: UsageRecord) => (use.kind === 'model' ? use.status !== 'ok' : use.rule === 'call_failed')
 const isUnmeasured = (use: UsageRecord) => use.kind === 'model' && !use.tokens

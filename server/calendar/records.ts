@@ -15,7 +15,7 @@ export interface EventRecord extends OfCompany, CalendarEvent {
   failedAt?: Iso
 }
 
-export interface DispatchRecord extends OfCompany, CalendarDispatch {
+interface DispatchRecord extends OfCompany, CalendarDispatch {
   eventId: string
   at: Iso
 }

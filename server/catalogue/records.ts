@@ -11,7 +11,7 @@ export interface UpgradeBatchRecord extends UpgradeBatchHeader {
 }
 
 /** `id` is `batchId` paired with `agentId`. */
-export interface UpgradeItemRecord extends OfCompany, UpgradeBatchItem {
+interface UpgradeItemRecord extends OfCompany, UpgradeBatchItem {
   batchId: string
 }
 

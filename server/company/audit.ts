@@ -4,7 +4,7 @@ import { newId } from '../ids'
 import { now } from '../time'
 import type { AuditRecord } from './records'
 
-export type AuditEntry = Pick<AuditRecord, 'kind' | 'companyId'> & Partial<Omit<AuditRecord, 'id'>>
+type AuditEntry = Pick<AuditRecord, 'kind' | 'companyId'> & Partial<Omit<AuditRecord, 'id'>>
 
 /** Call it in the write of the change. Given a request, the actor is whoever is signed in; `null` is the system. */
 export function audit(app: App & Partial<Pick<OpenCall, 'identity'>>, entry: AuditEntry): AuditRecord {

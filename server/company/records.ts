@@ -11,7 +11,7 @@ import { Table } from '../store/table'
 import { type OfCompany, ofCompany } from '../store/tables'
 
 /** What is absent follows the platform's default. */
-export interface CompanyPolicies {
+interface CompanyPolicies {
   /** The engines that are allowed besides the platform's own. */
   engines?: string[]
   egress?: EgressMode
@@ -67,7 +67,7 @@ export interface InvitationRecord extends OfCompany {
 export type DepartmentRecord = OfCompany & DepartmentInput & { archivedAt: Iso | null }
 
 /** `id` is the company's id paired with `code`. */
-export type PositionRecord = OfCompany & PositionInput & { archivedAt: Iso | null }
+type PositionRecord = OfCompany & PositionInput & { archivedAt: Iso | null }
 
 export interface AuditRecord {
   id: string

@@ -8,12 +8,12 @@ interface OfComponent extends Row {
 }
 
 /** A file of the update site; `id` is its path there. */
-export interface PublishedFile extends Row {
+interface PublishedFile extends Row {
   text: string
 }
 
 /** The public half of a key that releases are signed with, as PEM. The other half is the publisher's alone. */
-export interface ReleaseKey extends Row {
+interface ReleaseKey extends Row {
   publicKey: string
 }
 

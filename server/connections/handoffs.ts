@@ -24,7 +24,7 @@ export const hasExpired = (request: CredentialRequestRecord) =>
 export const openHandoffsOf = ({ db }: App, companyId: string) =>
   db.credentialRequests.by('company', companyId).filter(isOpen)
 
-export type HandoffDraft = Pick<CredentialRequestRecord, 'agentId' | 'assigneeId' | 'requestedBy'> &
+type HandoffDraft = Pick<CredentialRequestRecord, 'agentId' | 'assigneeId' | 'requestedBy'> &
   Partial<CredentialRequestRecord>
 
 /** Stores the request, and tells nobody. */

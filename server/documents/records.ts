@@ -19,7 +19,7 @@ export interface DocumentRecord extends OfCompany, DocumentSummary {
 }
 
 /** A document's text is the sum of its Yjs updates. */
-export interface DocumentUpdateRecord extends OfCompany {
+interface DocumentUpdateRecord extends OfCompany {
   documentId: string
   updateB64: string
 }

@@ -135,7 +135,7 @@ export interface MigrationRecord extends OfCompany, Omit<ComputerMigration, 'age
   requestedBy: string
 }
 
-export type AutonomyRecord = OfCompany & AgentAutonomy
+type AutonomyRecord = OfCompany & AgentAutonomy
 
 /** An answer that an employee still owes; `id` becomes the id of its message. */
 export interface TurnRecord extends OfCompany {

@@ -83,7 +83,7 @@ export function nextWorkOf(app: App, employee: EmployeeRecord): WorkItemRecord |
   return [...(hasSlot ? lanes : []), ...(hasLane ? queue : [])].find(({ awaitsTurn }) => awaitsTurn)
 }
 
-export const laneStateOf = ({ status, awaitsTurn }: WorkItemRecord) =>
+const laneStateOf = ({ status, awaitsTurn }: WorkItemRecord) =>
   (awaitsTurn && 'waiting_slot') || (status === 'running' ? 'running' : 'idle')
 
 /** The work in a project that `sees` denies is listed without its title. */

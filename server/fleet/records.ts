@@ -7,7 +7,7 @@ import { type OfCompany, ofCompany } from '../store/tables'
 export type MountRecord = OfCompany & SkillPackMount & { employeeId: string }
 
 /** A preview that may still be confirmed; `id` is the hash of its token. */
-export interface PreviewRecord extends OfCompany {
+interface PreviewRecord extends OfCompany {
   /** Of the change, and of all that it was computed from. */
   fingerprint: string
   choices: ConflictChoices

@@ -15,7 +15,7 @@ export function memberOf({ db }: Source, companyId: string, userId: string): Mem
 export const membersOf = ({ db }: Source, companyId: string) =>
   db.members.by('company', companyId).filter((member) => !member.departedAt)
 
-export function tierOf({ db }: Source, companyId: string) {
+function tierOf({ db }: Source, companyId: string) {
   const owner = membersOf({ db }, companyId).find(({ role }) => role === 'owner')
   return db.users.get(owner?.userId)?.tier ?? 'free'
 }

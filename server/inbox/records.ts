@@ -37,7 +37,7 @@ export interface ApprovalOf<Kind extends ApprovalKind> extends OfCompany, Shown 
 export type ApprovalRecord = { [Kind in ApprovalKind]: ApprovalOf<Kind> }[ApprovalKind]
 
 /** What one person has made of one to-do entry; the entries themselves are never stored. */
-export interface TodoMarkRecord extends OfCompany {
+interface TodoMarkRecord extends OfCompany {
   state: 'read' | 'dismissed'
 }
 

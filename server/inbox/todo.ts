@@ -18,10 +18,10 @@ export type TodoEntry = Pick<TodoItem, 'key' | 'kind' | 'title' | 'createdAt'> &
 /** One function a kind: what of it waits for the caller now. */
 export const todoSources = new Hook<(call: Call) => TodoEntry[]>()
 
-export const todoMarkId = ({ member }: Call, key: string) => pairId(member.id, key)
+const todoMarkId = ({ member }: Call, key: string) => pairId(member.id, key)
 
 /** The list and its badge both come from here. */
-export function todosOf(call: Call): TodoItem[] {
+function todosOf(call: Call): TodoItem[] {
   const blank = { detail: null, dismissable: false, agent: null, workItem: null, ref: {} }
   const items = todoSources
     .run(call)

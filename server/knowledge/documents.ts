@@ -29,7 +29,7 @@ import { changeItem, propose, record } from './review'
 import { holdsText, lineOf, pendingIn, publishedIn } from './versions'
 import { toProposal } from './views'
 
-export function documentInSight(call: Call, id: string | undefined): DocumentRecord {
+function documentInSight(call: Call, id: string | undefined): DocumentRecord {
   const stored = call.db.documents.get(id)
   const document = known(stored && maySeeRecord(call, stored) && stored, 'document_not_found')
   requireKnowledge(call)

@@ -36,7 +36,7 @@ export interface MessageRecord extends Omit<ApiMessage, 'attachment' | 'attachme
 }
 
 /** `id` is the hash of the device's token. */
-export interface DeviceRecord extends Pick<PushDevice, 'platform'> {
+interface DeviceRecord extends Pick<PushDevice, 'platform'> {
   id: string
   userId: string
 }

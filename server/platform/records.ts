@@ -9,7 +9,7 @@ export type ProvisionRecord = OfCompany & Omit<ProvisionReceipt, 'requestId'>
 /** `id` is the project's. */
 export type TestScopeRecord = OfCompany & { agentIds: string[] }
 
-export interface CleanupPreviewRecord extends OfCompany, Omit<TestCleanupPreviewResult, 'token'> {
+interface CleanupPreviewRecord extends OfCompany, Omit<TestCleanupPreviewResult, 'token'> {
   projectId: string
   selection: TestCleanupSelection
   /** The rows as they were, by table. */

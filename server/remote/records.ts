@@ -12,7 +12,7 @@ export interface Runtime {
 }
 
 /** `id` is the computer's. One without a row offers everything. */
-export type RuntimeRecord = OfCompany & Partial<Runtime>
+type RuntimeRecord = OfCompany & Partial<Runtime>
 
 export const runtimeOf = ({ db }: App, computerId: string): Runtime => ({
   direct: true,

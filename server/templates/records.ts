@@ -7,10 +7,10 @@ import { type OfCompany, ofCompany } from '../store/tables'
 export type BlueprintRecord = BlueprintVersion & { blueprintId: string }
 
 /** One row a version; `id` is `packId` paired with `version`. */
-export type SkillPackRecord = SkillPack & { packId: string }
+type SkillPackRecord = SkillPack & { packId: string }
 
 /** `id` is the company's id paired with `blueprintId`. */
-export interface BlueprintGrantRecord extends OfCompany {
+interface BlueprintGrantRecord extends OfCompany {
   blueprintId: string
   grantedAt: Iso
   revokedAt: Iso | null

@@ -31,7 +31,7 @@ export const isWaiting = ({ status, expiresAt }: WebLoginRecord) => status === '
 
 const waitingIn = ({ db }: App, companyId: string) => db.webLogins.by('company', companyId).filter(isWaiting)
 
-export const isInConversation = ({ db }: App, { userId }: MemberRecord, { conversationId }: WebLoginRecord) =>
+const isInConversation = ({ db }: App, { userId }: MemberRecord, { conversationId }: WebLoginRecord) =>
   Boolean(db.conversations.get(conversationId)?.members.includes(userId))
 
 export function desktopRightOf(app: App, member: MemberRecord, { agentId }: WebLoginRecord) {
@@ -44,7 +44,7 @@ export function desktopRightOf(app: App, member: MemberRecord, { agentId }: WebL
 export const mayHelp = (app: App, member: MemberRecord, login: WebLoginRecord) =>
   isInConversation(app, member, login) || (login.needsDesktop && desktopRightOf(app, member, login) !== 'none')
 
-export type LoginDraft = Pick<WebLoginRecord, 'agentId' | 'origin' | 'title' | 'reason'> & Partial<WebLoginRecord>
+type LoginDraft = Pick<WebLoginRecord, 'agentId' | 'origin' | 'title' | 'reason'> & Partial<WebLoginRecord>
 
 export const addLogin = (
   { db }: App,

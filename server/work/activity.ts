@@ -14,7 +14,7 @@ import type { BoardRecord } from './records'
 
 const MAX_ITEMS = 10
 
-export interface Sources {
+interface Sources {
   conversations: ConversationRecord[]
   documents: DocumentRecord[]
   boards: readonly BoardRecord[]

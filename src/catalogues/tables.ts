@@ -11,10 +11,10 @@ function column(rows: Rows, locale: Locale): TextTable {
   return Object.fromEntries(texts.filter(([, text]) => text !== null))
 }
 
-export const BaseCatalogEn = column(BaseCatalog, 'en')
-export const BaseCatalogZhCN = column(BaseCatalog, 'zh-CN')
-export const ExtendedCatalogEn = column(ExtendedCatalog, 'en')
-export const ExtendedCatalogZhCN = column(ExtendedCatalog, 'zh-CN')
+const BaseCatalogEn = column(BaseCatalog, 'en')
+const BaseCatalogZhCN = column(BaseCatalog, 'zh-CN')
+const ExtendedCatalogEn = column(ExtendedCatalog, 'en')
+const ExtendedCatalogZhCN = column(ExtendedCatalog, 'zh-CN')
 
 export const tables: Record<Locale, LocaleTables> = {
   en: { base: BaseCatalogEn, product: ExtendedCatalogEn, brand: column(BrandOverrides, 'en') },

@@ -6,7 +6,7 @@ import type { ComputerPanelTab } from '@/core/stores/computer-panel'
 export const WORKSPACE_TAB_KEY = 'kovra:workspace-tab'
 export const WORKSPACE_TAB_EVENT = 'kovra:workspace-tab-change'
 
-export type AiWorkspaceState = 'on' | 'off' | 'unknown'
+type AiWorkspaceState = 'on' | 'off' | 'unknown'
 
 /** For a launcher, which has no entry for the files. */
 export function readWorkspaceTab(t3codeEnabled = true): Exclude<ComputerPanelTab, 'files'> {

@@ -13,7 +13,7 @@ export const REAL_TIMERS: Timers = {
 }
 
 /** The last delay repeats. */
-export const backoffDelay = (attempt: number, delays = BACKOFF_DELAYS_MS): number =>
+const backoffDelay = (attempt: number, delays = BACKOFF_DELAYS_MS): number =>
   delays[clamp(attempt, 0, delays.length - 1)] ?? 0
 
 interface PollerOptions {

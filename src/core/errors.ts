@@ -2,7 +2,7 @@ import { brandText, getLocale, translate } from './i18n'
 
 // Browsers and web views word these failures each in their own way.
 const NETWORK_FAILURE = /^(failed to fetch|fetch failed|networkerror|load failed)|net::ERR_/i
-export const CHUNK_LOAD_ERROR_PATTERNS = [
+const CHUNK_LOAD_ERROR_PATTERNS = [
   /Failed to fetch dynamically imported module/i,
   /Importing a module script failed/i,
   /error loading dynamically imported module/i,

@@ -1,5 +1,5 @@
 /** A line may stay broken for long, and its form stays open with it. */
-export const REQUEST_KEY_TTL_MS = 60 * 60_000
+const REQUEST_KEY_TTL_MS = 60 * 60_000
 
 const pendingRequestKeys = new Map<string, { requestId: string; createdAt: number }>()
 

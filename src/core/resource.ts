@@ -7,8 +7,8 @@ import { rememberContext, useSession } from './session/session'
 import { errorCode, errorStatus } from './transport/api-error'
 import { onEvent } from './transport/events'
 
-export const RESOURCE_MIN_INTERVAL_MS = 10_000
-export const RESOURCE_JITTER_MS = 1500
+const RESOURCE_MIN_INTERVAL_MS = 10_000
+const RESOURCE_JITTER_MS = 1500
 
 export interface Resource<Data> {
   data: Data | null

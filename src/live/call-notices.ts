@@ -18,11 +18,11 @@ const PICTURE_FAILURES = [
 ] as const
 
 export const MIC_DENIED_KEYS = keysOf('live.denied.', HELP_PLATFORMS)
-export const CAMERA_DENIED_KEYS = keysOf('live.camera.denied.', HELP_PLATFORMS)
-export const CAMERA_NOTICE_KEYS = keysOf('live.camera.notice.', ['no_camera', 'busy', ...PICTURE_FAILURES])
-export const SCREEN_NOTICE_KEYS = keysOf('live.screen.notice.', ['denied', ...PICTURE_FAILURES])
+const CAMERA_DENIED_KEYS = keysOf('live.camera.denied.', HELP_PLATFORMS)
+const CAMERA_NOTICE_KEYS = keysOf('live.camera.notice.', ['no_camera', 'busy', ...PICTURE_FAILURES])
+const SCREEN_NOTICE_KEYS = keysOf('live.screen.notice.', ['denied', ...PICTURE_FAILURES])
 
-export const LIVE_ERROR_KEYS = {
+const LIVE_ERROR_KEYS = {
   ...keysOf('live.err.', [
     'agent_busy',
     'caller_busy',

@@ -1,4 +1,4 @@
-export const WIDE_CALL_PANEL_PX = 720
+const WIDE_CALL_PANEL_PX = 720
 export const LIVE_NARROW_WIDTH = 560
 export const LIVE_NOTICE_MS = 3000
 export const LONG_THINKING_MS = 3000

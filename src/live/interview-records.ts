@@ -33,7 +33,7 @@ export function normalizeInterviewPack(value: unknown): InterviewPack | null {
   return isString(id) ? { id, label: nonEmptyText(label) ?? id, version: numberOrNull(version) ?? 0 } : null
 }
 
-export const normalizeNoteSource = (value: unknown): NoteSource =>
+const normalizeNoteSource = (value: unknown): NoteSource =>
   value === 'manual' || value === 'previous' ? value : listOf(value).filter(isFiniteNumber)
 
 function readNotes<Note>(value: unknown, read: (fields: Record<string, unknown>) => Note | false) {
@@ -88,7 +88,7 @@ const sourcedTextsOf = <Key extends string>(entry: unknown, ...keys: Key[]) => (
   source: normalizeNoteSource(fieldsOf(entry).source),
 })
 
-export function normalizeRequirementDraft(value: unknown): RequirementDraft | null {
+function normalizeRequirementDraft(value: unknown): RequirementDraft | null {
   if (!isRecord(value)) return null
   return {
     ...textsOf(value, 'title', 'summary'),

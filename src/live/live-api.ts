@@ -16,7 +16,7 @@ import { http } from '@/core/transport/http'
 import { wsOrigin } from '@/core/transport/origin'
 import { normalizeScenes } from './scenes'
 
-export const CALL_SUMMARY_STATUSES = ['none', 'pending', 'ready', 'failed'] as const
+const CALL_SUMMARY_STATUSES = ['none', 'pending', 'ready', 'failed'] as const
 
 export function normalizeCallSummary(value: unknown): CallSummary | null {
   const { status, error, ...fields } = fieldsOf(value)

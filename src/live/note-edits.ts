@@ -3,15 +3,12 @@ import type { InterviewState, NoteKind, NotesPayload, NoteTexts } from '@/core/a
 import { NOTE_FIELDS, NOTE_KINDS } from '@/core/rules/live/notes'
 import { collapseSpaces } from '@/core/rules/values'
 
-export const NOTE_SNIPPET_CHARS = 12
+const NOTE_SNIPPET_CHARS = 12
 
 export type NoteFields = { [Kind in NoteKind]: { kind: Kind } & NoteTexts[Kind] }[NoteKind]
 
 /** `instead`: the note's earlier wordings. Each may have been sent, and not have been confirmed. */
-export type WrittenNote = { fields: NoteFields; instead?: NoteFields[] } & (
-  | { op: 'add' }
-  | { op: 'update'; id: string }
-)
+type WrittenNote = { fields: NoteFields; instead?: NoteFields[] } & ({ op: 'add' } | { op: 'update'; id: string })
 
 export type NoteOp = WrittenNote | { op: 'remove'; kind: NoteKind; id: string }
 
@@ -38,13 +35,13 @@ export const sameNoteFields = (one: NoteFields, other: NoteFields) =>
 export const isAnyOf = (wordings: NoteFields[] = [], fields: NoteFields) =>
   wordings.some((wording) => sameNoteFields(wording, fields))
 
-export const noteFromFields = (fields: NoteFields, id: string) =>
+const noteFromFields = (fields: NoteFields, id: string) =>
   ({ id, ...trimmedTexts(fields.kind, fields), ...(fields.kind !== 'open' && { source: 'manual' }) }) as Note
 
 export const removedNoteLabel = (note: Note) =>
   'text' in note ? note.text : 'when' in note ? note.when : note.question
 
-export function applyNoteOp(state: InterviewState, edit: NoteOp, newId: string): InterviewState {
+function applyNoteOp(state: InterviewState, edit: NoteOp, newId: string): InterviewState {
   const kind = kindOfOp(edit)
   const notes = notesOf(state, kind)
   if (edit.op === 'add') return { ...state, [kind]: [...notes, noteFromFields(edit.fields, newId)] }
@@ -59,7 +56,7 @@ export function applyPendingNoteOp(state: InterviewState, edit: NoteEdit, newId:
 }
 
 /** A note with an empty id is sent without one, as new. */
-export function notesPayload(state: InterviewState): NotesPayload {
+function notesPayload(state: InterviewState): NotesPayload {
   const listOf = <Kind extends NoteKind>(kind: Kind) =>
     notesOf(state, kind).map((note) => ({ id: note.id || undefined, ...trimmedTexts(kind, note) }))
   return { rules: listOf('rules'), exceptions: listOf('exceptions'), open: listOf('open') }

@@ -22,8 +22,8 @@ import {
 } from './note-edits'
 import { NamedTimers } from './timers'
 
-export const NOTES_CONFIRM_TIMEOUT_MS = 8000
-export const NOTES_UNDO_MS = 5000
+const NOTES_CONFIRM_TIMEOUT_MS = 8000
+const NOTES_UNDO_MS = 5000
 
 export interface NotesConflict {
   seq: number

@@ -8,7 +8,7 @@ import { readStored, writeStored } from '@/core/storage'
 import type { SceneChoice } from './scenes'
 
 export const FREE_CALL_CHOICE: SceneChoice = { scene: null, pack: null }
-export const SCENE_CHOICE_KEY_PREFIX = 'kovra.live.sceneChoice.'
+const SCENE_CHOICE_KEY_PREFIX = 'kovra.live.sceneChoice.'
 
 export const hasPackChoice = ({ packs }: LiveScene) => packs.length > 1
 export const isInterviewWithPacks = ({ id, packs }: LiveScene) => id === INTERVIEW_SCENE && packs.length > 0

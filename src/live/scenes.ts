@@ -25,7 +25,7 @@ export interface SceneChoice {
   improveAgentId?: string
 }
 
-export function normalizeResumableCall(value: unknown): ResumableCall | null {
+function normalizeResumableCall(value: unknown): ResumableCall | null {
   const fields = fieldsOf(value)
   const [callId, pack] = [nonEmptyText(fields.callId), normalizeInterviewPack(fields.pack)]
   if (!callId || !pack) return null

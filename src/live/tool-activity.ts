@@ -2,17 +2,9 @@
 import type { ToolActivity } from '@/core/api/live/call-wire'
 import { fieldsOf, isOneOf, nonEmptyText, oneOf, stringOrEmpty } from '@/core/rules/values'
 
-export const TOOL_ACTIVITY_KINDS = [
-  'knowledge',
-  'rule',
-  'messages',
-  'files',
-  'document',
-  'memory',
-  'connector',
-] as const
-export const TOOL_ACTIVITY_STATES = ['running', 'done', 'empty', 'failed'] as const
-export const ACTIVITY_LIST_MAX = 6
+const TOOL_ACTIVITY_KINDS = ['knowledge', 'rule', 'messages', 'files', 'document', 'memory', 'connector'] as const
+const TOOL_ACTIVITY_STATES = ['running', 'done', 'empty', 'failed'] as const
+const ACTIVITY_LIST_MAX = 6
 
 export function normalizeToolActivity(value: unknown): ToolActivity | null {
   const { kind, label, state, ...fields } = fieldsOf(value)

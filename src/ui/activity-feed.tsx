@@ -28,7 +28,7 @@ export function activityLabel({ kind, conversation }: ActivityItem, t: Translate
   return key ? t(key) : null
 }
 
-export function openActivityItem({ conversation, messageId, document, card }: ActivityItem): void {
+function openActivityItem({ conversation, messageId, document, card }: ActivityItem): void {
   if (conversation) openConversation(conversation.id, messageId)
   else if (document) openDocument(document.id)
   else if (card) openBoardCard(card.boardId, card.id)

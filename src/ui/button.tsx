@@ -32,7 +32,7 @@ export function Button({ variant = 'plain', size = 'normal', icon, busy, childre
   )
 }
 
-export interface IconButtonProps extends ComponentProps<'button'> {
+interface IconButtonProps extends ComponentProps<'button'> {
   /** The accessible name, and the hint under the pointer. */
   label: string
   busy?: boolean

@@ -3,7 +3,7 @@ import type { LinkedFile } from '@/core/rules/files/files'
 import { safeHref } from '@/core/text/safe-href'
 import { useFileOpenAction } from './use-file-open-action'
 
-export type PreviewableFile = LinkedFile & { downloadUrl?: string | null }
+type PreviewableFile = LinkedFile & { downloadUrl?: string | null }
 
 /** A file's name that previews, opens or downloads it. Without an address that is safe to follow, it is only text. */
 export function FileLink(props: { file: PreviewableFile; className?: string; children?: ReactNode }) {

@@ -3,7 +3,7 @@ import { joinClassNames } from './class-names'
 import { cssVars } from './css-vars'
 
 /** Without a `size`, the piece that an icon stands in sizes it. Without a `title`, screen readers pass it by. */
-export type IconProps = ComponentProps<'svg'> & { size?: number; title?: string }
+type IconProps = ComponentProps<'svg'> & { size?: number; title?: string }
 export type IconComponent = (props: IconProps) => ReactElement
 
 export const ICON_PROPS = {
@@ -15,7 +15,7 @@ export const ICON_PROPS = {
   strokeLinejoin: 'round',
 } as const
 
-export const GLYPH_PROPS = { strokeWidth: 1.5 } as const
+const GLYPH_PROPS = { strokeWidth: 1.5 } as const
 
 /* @__NO_SIDE_EFFECTS__ */
 function icon(lines: string, thickMarks?: string): IconComponent {
@@ -123,7 +123,6 @@ export const IconShieldCheck = icon('M12 3.5 19 6v5.5c0 4.3-2.8 7.3-7 9-4.2-1.7-
 export const IconSmile = icon('M3.5 12a8.5 8.5 0 1 0 17 0 8.5 8.5 0 1 0-17 0zM8.5 14c.8 1.3 2 2 3.5 2s2.7-.7 3.5-2', 'M9.2 9.8h.01M14.8 9.8h.01')
 export const IconSparkles = icon('M11 4c.9 4.8 2.7 6.6 7.5 7.5-4.8.9-6.6 2.7-7.5 7.5-.9-4.8-2.7-6.6-7.5-7.5C8.3 10.6 10.1 8.8 11 4zM19 3.5v3M17.5 5h3')
 export const IconStrike = icon('M4.5 12h15M16.5 7.8C16 6 14.3 5 12 5c-2.6 0-4.4 1.3-4.4 3.3 0 .9.3 1.6 1 2.1M7.3 15.8c.4 2 2.2 3.2 4.8 3.2 2.7 0 4.5-1.3 4.5-3.4 0-.6-.1-1.1-.4-1.6')
-export const IconTable = icon('M6.5 4.5h11a2.5 2.5 0 0 1 2.5 2.5v10a2.5 2.5 0 0 1-2.5 2.5h-11a2.5 2.5 0 0 1-2.5-2.5v-10a2.5 2.5 0 0 1 2.5-2.5zM4.2 9.5h15.6M4.2 14.5h15.6M10 9.5v9.8')
 export const IconTerminal = icon('M5 7.5l4.5 4.5L5 16.5M12 17h7')
 export const IconTrash = icon('M4.5 7h15M9.5 7V4.5h5V7M6.5 7l.8 12.5h9.4L17.5 7M10.3 10.5v5.5M13.7 10.5v5.5')
 export const IconTrophy = icon('M7.5 4.5h9V10a4.5 4.5 0 0 1-9 0zM7.5 6.5H4c0 3 1.2 4.8 3.8 5.2M16.5 6.5H20c0 3-1.2 4.8-3.8 5.2M12 14.5v5M8.5 19.5h7')
@@ -132,7 +131,7 @@ export const IconUnlock = icon('M7.5 10.5h9a2.5 2.5 0 0 1 2.5 2.5v4.5a2.5 2.5 0 
 export const IconUser = icon('M8.2 8.3a3.8 3.8 0 1 0 7.6 0 3.8 3.8 0 1 0-7.6 0zM4.8 20c.5-3.8 3.3-6 7.2-6s6.7 2.2 7.2 6')
 export const IconUserClock = icon('M6.4 8a3.6 3.6 0 1 0 7.2 0 3.6 3.6 0 1 0-7.2 0zM3.5 19.5c.4-3.5 2.9-5.5 6.5-5.5.8 0 1.6.1 2.3.3M13.6 16.8a3.7 3.7 0 1 0 7.4 0 3.7 3.7 0 1 0-7.4 0zM17.3 15v2l1.3.8')
 export const IconUserPlus = icon('M6.3 8.5a3.7 3.7 0 1 0 7.4 0 3.7 3.7 0 1 0-7.4 0zM3.2 20c.5-3.7 3.1-5.8 6.8-5.8s6.3 2.1 6.8 5.8M19 7.5v5M16.5 10h5')
-export const IconUserSparkle = icon('M6.3 8.5a3.7 3.7 0 1 0 7.4 0 3.7 3.7 0 1 0-7.4 0zM3.2 20c.5-3.7 3.1-5.8 6.8-5.8s6.3 2.1 6.8 5.8M18.5 4.5c.3 1.7 1 2.4 2.7 2.7-1.7.3-2.4 1-2.7 2.7-.3-1.7-1-2.4-2.7-2.7 1.7-.3 2.4-1 2.7-2.7z')
+const IconUserSparkle = icon('M6.3 8.5a3.7 3.7 0 1 0 7.4 0 3.7 3.7 0 1 0-7.4 0zM3.2 20c.5-3.7 3.1-5.8 6.8-5.8s6.3 2.1 6.8 5.8M18.5 4.5c.3 1.7 1 2.4 2.7 2.7-1.7.3-2.4 1-2.7 2.7-.3-1.7-1-2.4-2.7-2.7 1.7-.3 2.4-1 2.7-2.7z')
 export const IconUsers = icon('M5.5 8.5a3.5 3.5 0 1 0 7 0 3.5 3.5 0 1 0-7 0zM2.8 19.5c.4-3.5 2.9-5.5 6.2-5.5s5.8 2 6.2 5.5M15.5 5.3a3.5 3.5 0 0 1 0 6.4M17.8 14.5c2 .8 3.2 2.6 3.4 5')
 export const IconVideo = icon('M5.5 6.5h7.5a2.5 2.5 0 0 1 2.5 2.5v6a2.5 2.5 0 0 1-2.5 2.5h-7.5a2.5 2.5 0 0 1-2.5-2.5v-6a2.5 2.5 0 0 1 2.5-2.5zM15.5 10.5l5-2.8v8.6l-5-2.8')
 export const IconVolume = icon('M4 9.5h3.5L12 5.5v13l-4.5-4H4zM15.5 9a4 4 0 0 1 0 6M18 6.5a7.5 7.5 0 0 1 0 11')

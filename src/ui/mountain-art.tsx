@@ -3,18 +3,18 @@ import { joinClassNames } from './class-names'
 
 type Point = readonly [x: number, y: number]
 
-export const MOUNTAIN_ART_WIDTH = 640
-export const MOUNTAIN_ART_HEIGHT = 220
+const MOUNTAIN_ART_WIDTH = 640
+const MOUNTAIN_ART_HEIGHT = 220
 
 // biome-ignore format: a ridge reads from left to right
-export const MOUNTAIN_RIDGE_FAR: Point[] = [[0, 150], [70, 128], [120, 140], [190, 96], [240, 118], [300, 62], [350, 96], [400, 78], [450, 104], [510, 70], [570, 98], [640, 84]]
+const MOUNTAIN_RIDGE_FAR: Point[] = [[0, 150], [70, 128], [120, 140], [190, 96], [240, 118], [300, 62], [350, 96], [400, 78], [450, 104], [510, 70], [570, 98], [640, 84]]
 // biome-ignore format: a ridge reads from left to right
-export const MOUNTAIN_RIDGE_MID: Point[] = [[140, 220], [200, 168], [250, 176], [320, 118], [370, 150], [420, 128], [480, 160], [540, 122], [600, 146], [640, 136]]
+const MOUNTAIN_RIDGE_MID: Point[] = [[140, 220], [200, 168], [250, 176], [320, 118], [370, 150], [420, 128], [480, 160], [540, 122], [600, 146], [640, 136]]
 // biome-ignore format: a ridge reads from left to right
-export const MOUNTAIN_RIDGE_NEAR: Point[] = [[280, 220], [350, 176], [400, 186], [470, 146], [520, 172], [580, 156], [640, 170]]
+const MOUNTAIN_RIDGE_NEAR: Point[] = [[280, 220], [350, 176], [400, 186], [470, 146], [520, 172], [580, 156], [640, 170]]
 
 /** The ground below a Catmull-Rom spline through the points. */
-export function ridgePath(points: readonly Point[], width: number, height: number): string {
+function ridgePath(points: readonly Point[], width: number, height: number): string {
   const control = (at: Point, from: Point, to: Point) =>
     `${(at[0] + (to[0] - from[0]) / 6).toFixed(1)},${(at[1] + (to[1] - from[1]) / 6).toFixed(1)}`
   const outline = points.map((to, index) => {

@@ -55,7 +55,7 @@ export function RequirementStatusBadge({ requirement }: { requirement: Requireme
   return <Badge tone={tone}>{t(key)}</Badge>
 }
 
-export function materialExtractionText(extraction: MaterialExtraction, v: number | null, t: Translate): string {
+function materialExtractionText(extraction: MaterialExtraction, v: number | null, t: Translate): string {
   const { remapped, added, held } = extraction
   if (remapped === null) return t('live.req.material.extracted', { n: added ?? 0, v: v ?? 0 })
   const counts = (remapped ? (['added', 'updated', 'removed'] as const) : (['added'] as const))

@@ -33,7 +33,7 @@ interface SiteRequest {
   body: Uint8Array
 }
 
-export interface SiteAnswer {
+interface SiteAnswer {
   status: number
   headers: Record<string, string>
   body: Buffer

@@ -37,7 +37,7 @@ export function noteInput(app: App, { key }: Workplace): void {
 export const toControl = ({ controllerUserId, epoch }: DesktopRecord): DesktopControl =>
   controllerUserId ? { controller: 'human', controllerUserId, epoch } : { controller: 'agent', epoch }
 
-export function giveControl(
+function giveControl(
   app: App,
   workplace: Workplace,
   signIn: SessionRecord | null,

@@ -17,7 +17,7 @@ export interface DesktopRecord extends OfCompany {
 }
 
 /** One turn in which an employee used its computer: counts only, never what was seen or typed. */
-export interface ComputerTurnRecord extends OfCompany {
+interface ComputerTurnRecord extends OfCompany {
   employeeId: string
   at: Iso
   counts: Partial<ComputerUse['totals']>

@@ -24,7 +24,7 @@ import type { TransferRecord } from './records'
 
 const LONGEST_WAIT_MS = 7 * DAY
 
-export const relayFolder = ({ settings }: App, transferId = '') => join(settings.dataDir, 'relay', transferId)
+const relayFolder = ({ settings }: App, transferId = '') => join(settings.dataDir, 'relay', transferId)
 export const partPath = (app: App, transferId: string, partNumber: number) =>
   join(relayFolder(app, transferId), String(partNumber))
 

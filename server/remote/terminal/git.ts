@@ -8,7 +8,7 @@ const MAX_FILES = 200
 const MAX_DIFF_CHARACTERS = 12_000
 
 /** Reading the status must not run a command that the repository's own settings name. */
-export const GIT_OPTIONS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false', '--no-optional-locks']
+const GIT_OPTIONS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false', '--no-optional-locks']
 
 export async function git(workspace: string, cwd: string, ...words: string[]): Promise<string> {
   const options = { cwd, env: environmentFor(workspace), timeout: 10_000, maxBuffer: 2 ** 25 }

@@ -73,7 +73,7 @@ export const localSessionsOf = ({ db }: App, { holderId }: Terminals): LocalTool
 const LOG_FORM_BYTES = 80 * 1024
 
 /** The end of a text that is too long for its message, from the next `start` on. */
-export function newestPart(text: string, start: string): string {
+function newestPart(text: string, start: string): string {
   const bytes = Buffer.byteLength(JSON.stringify(text))
   if (bytes <= LOG_FORM_BYTES) return text
   const part = text.slice(-Math.floor((text.length * LOG_FORM_BYTES) / bytes))

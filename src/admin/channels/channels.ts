@@ -31,7 +31,7 @@ export const connectionsRoute = (channel: Channel, agentId?: string | null): Nav
   ...(agentId && { agentId }),
 })
 
-export interface ChannelSummary {
+interface ChannelSummary {
   bound: number
   /** None for a channel that knows no readiness. */
   ready: number | null

@@ -14,7 +14,7 @@ import { type ChannelRequest, openDirectChannel } from '../channels/open-channel
 const P2P_HTTP_TIMEOUT_MS = 45_000
 const PROGRESS_EVERY_MS = 60
 
-export interface P2PHttpRequest {
+interface P2PHttpRequest {
   method: string
   path: string
   headers: UnknownRecord
@@ -23,7 +23,7 @@ export interface P2PHttpRequest {
   onUploadProgress?(loaded: number, total: number): void
 }
 
-export interface P2PHttpResponse {
+interface P2PHttpResponse {
   status: number
   headers: UnknownRecord
   body: ArrayBuffer

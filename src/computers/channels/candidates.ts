@@ -1,6 +1,6 @@
 // What the candidate lines of a session description say about who can reach whom.
 
-export interface SdpCandidate {
+interface SdpCandidate {
   foundation: string
   address: string
   type: string

@@ -5,7 +5,7 @@
 import { P2P_BUFFERED_LIMIT, P2P_BUFFERED_LOW_MARK } from '@/core/rules/computers/channels'
 import type { PeerLease } from './peer-pool'
 
-export interface ChannelOwner {
+interface ChannelOwner {
   onMessage(message: string | ArrayBuffer): void
   /** The other end or the network has closed it. The owner's own `close()` is not reported. */
   onClose(): void

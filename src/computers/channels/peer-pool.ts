@@ -30,7 +30,7 @@ interface PeerPoolEntry {
   closed: boolean
 }
 
-export interface MuxRequest extends Pick<RemoteSession, 'sessionId' | 'ticket'> {
+interface MuxRequest extends Pick<RemoteSession, 'sessionId' | 'ticket'> {
   kind: ChannelKind
   signal?: AbortSignal
   timeoutMs?: number

@@ -21,7 +21,7 @@ import { type SessionState, SharedState } from './session-state'
 const POLL_MS = { open: 3000, closed: 10_000 }
 const LOST_NOTICE_MS = 8000
 const RECONNECT_PAUSE_MS = 30_000
-export const HIDDEN_VIEW_SUSPEND_MS = 30_000
+const HIDDEN_VIEW_SUSPEND_MS = 30_000
 
 type Timer = ReturnType<typeof setTimeout> | undefined
 

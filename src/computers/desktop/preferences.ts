@@ -33,7 +33,7 @@ export type PointerMode = Chosen<'pointerMode'>
 export type TrackpadPadMode = Chosen<'trackpadPad'>
 export type TrackpadSensitivity = Chosen<'sensitivity'>
 
-export const DEFAULT_DESKTOP_FRAME: Size = { width: 1280, height: 800 }
+const DEFAULT_DESKTOP_FRAME: Size = { width: 1280, height: 800 }
 const MAX_SIDE = 4096
 
 const frameKey = (computerId: string) => `kovra.desktop.frame.${computerId}`

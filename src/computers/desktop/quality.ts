@@ -23,7 +23,7 @@ export function readNetworkHints(): NetworkHints {
   return { cellular: type === 'cellular' || ['slow-2g', '2g', '3g'].includes(effectiveType), saveData }
 }
 
-export function isLanPair(pair?: string | null, rttMs?: number | null): boolean {
+function isLanPair(pair?: string | null, rttMs?: number | null): boolean {
   if (!pair || /srflx|relay/.test(pair)) return false
   return typeof rttMs === 'number' ? rttMs < 40 : pair === 'host→host'
 }

@@ -35,7 +35,7 @@ export function readSrflxAddresses(sdp: string): string | undefined {
   return [...new Set(addresses)].sort().join(',') || undefined
 }
 
-export async function openDesktopDirectChannel(place: DesktopPlace, grant: RemoteSession) {
+async function openDesktopDirectChannel(place: DesktopPlace, grant: RemoteSession) {
   const began = performance.now()
   const { channel, offerSdp, answerSdp, trickle, ...attempt } = await openDirectChannel('rfb', { ...place, grant })
   const offered = candidatesIn([answerSdp, ...(trickle?.got ?? [])].join('\n'))

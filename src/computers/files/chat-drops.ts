@@ -14,7 +14,7 @@ import { fileTransferCardText, type TransferProgress } from './transfer'
 type Offer = Slots['ComputerDropBanner']
 type Candidates = Offer['candidates']
 
-export interface ChatDrop {
+interface ChatDrop {
   agentId: string
   candidates: Candidates
   current?: { title: string; progress: TransferProgress }

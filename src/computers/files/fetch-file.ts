@@ -16,7 +16,7 @@ import { Download } from './download'
 import type { DirectFileChannel } from './file-channel'
 import { accompany, type OnProgress, progressOf, shareOf, watchTransfer } from './transfer'
 
-export interface FetchOptions {
+interface FetchOptions {
   computerId: string
   agentId?: string
   fileName: string
@@ -27,7 +27,7 @@ export interface FetchOptions {
   existingChannel?: DirectFileChannel | null
 }
 
-export interface FetchedFile {
+interface FetchedFile {
   blob: Blob
   transport: FileTransport
   badge: string

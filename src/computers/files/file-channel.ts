@@ -28,7 +28,7 @@ interface Waiting {
   reject(error: Error): void
 }
 
-export interface RemoteFile {
+interface RemoteFile {
   transferId: string
   scope: string
   relPath: string

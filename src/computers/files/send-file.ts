@@ -19,7 +19,7 @@ import { type DirectFileChannel, openMuxFileChannel } from './file-channel'
 import { sha256Hex } from './sha256'
 import { accompany, type OnProgress, progressOf, shareOf, type TransferResult, watchTransfer } from './transfer'
 
-export interface SendOptions extends FileContext {
+interface SendOptions extends FileContext {
   computerId: string
   file: File
   plane: TransferPlane

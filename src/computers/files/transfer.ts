@@ -8,7 +8,7 @@ import { translate } from '@/core/i18n'
 import { type FileTransfer, useFileTransfers } from '@/core/stores/file-transfers'
 import { wait } from '@/core/wait'
 
-export interface TransferRoute {
+interface TransferRoute {
   transport: FileTransport
   badge: string
   hint: string

@@ -42,14 +42,14 @@ interface TerminalTransport {
 
 type Grant = RemoteSession & { path: string; mode: RemoteMode }
 
-export interface TerminalTarget {
+interface TerminalTarget {
   computerId: string
   agentId?: string
   tmuxSession: string
   loginCli?: string
 }
 
-export interface ConnectionOwner {
+interface ConnectionOwner {
   mayType(): boolean
   grid(): Grid
   onState(state: TerminalConnectionState, error?: string): void

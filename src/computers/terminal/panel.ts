@@ -39,7 +39,7 @@ export interface TerminalHost {
   docked?: boolean
 }
 
-export interface TerminalTranscript {
+interface TerminalTranscript {
   entry: TerminalSessionEntry
   /** Until the computer has sent it. */
   log: SessionLog | null
@@ -47,7 +47,7 @@ export interface TerminalTranscript {
 
 export type CompactTab = 'sessions' | 'terminal' | 'changes'
 
-export interface PanelState {
+interface PanelState {
   connection: TerminalConnectionState
   link: TerminalLinkInfo | null
   error: string | null
@@ -65,7 +65,7 @@ export interface PanelState {
 
 type Screen = Pick<TerminalSurface, 'draw' | 'focus' | 'grid' | 'reset'>
 
-export const terminalInputAllowed = ({ controlling, canControl }: TerminalHost, name: string) =>
+const terminalInputAllowed = ({ controlling, canControl }: TerminalHost, name: string) =>
   controlling || (canControl && isHumanTerminalSession(name))
 
 export class TerminalPanel {

@@ -11,7 +11,7 @@ export const TERMINAL_FONT_MIN = 9
 export const TERMINAL_FONT_MAX = 16
 export const startingFontSize = (compact: boolean) => (compact ? 12 : 13)
 
-export interface SurfaceOwner {
+interface SurfaceOwner {
   mayType(): boolean
   onInput(bytes: Bytes): void
   /** The grid may have changed. */

@@ -7,7 +7,7 @@ export interface Takeover {
   foreignDaemon: boolean
   replacePairingFor: string | null
 }
-export type TakeoverPlan = Takeover | { kind: 'none'; adoptExisting: boolean }
+type TakeoverPlan = Takeover | { kind: 'none'; adoptExisting: boolean }
 
 /** What an earlier setup left behind must go, except a pairing to this very server, which is adopted. */
 export function classifyTakeover(conflict: HelperConflict | null | undefined, serverOrigin: string): TakeoverPlan {

@@ -4,7 +4,7 @@ import type { Translate } from '../i18n'
 import { isRecord, oneOf } from '../rules/values'
 import { safeHref } from '../text/safe-href'
 
-export const MAX_MESSAGE_ATTACHMENTS = 10
+const MAX_MESSAGE_ATTACHMENTS = 10
 
 const ATTACHMENT_KINDS = ['img', 'pdf', 'file', 'fig'] as const
 
@@ -23,7 +23,7 @@ export function sendableAttachment({ name, kind, url, key, mime, size, downloadU
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
-export function parseDraftAttachment(value: unknown): Attachment | null {
+function parseDraftAttachment(value: unknown): Attachment | null {
   if (!isRecord(value)) return null
   const { url, name, size } = value
   const kind = oneOf(ATTACHMENT_KINDS, value.kind, null)
@@ -57,7 +57,7 @@ export function planAttachmentQueue<Item>(queued: readonly Item[], current: Item
   return { queued: take.slice(0, -1), last: take.at(-1) ?? null, left }
 }
 
-export interface UploadFailure {
+interface UploadFailure {
   name: string
   error: string
 }

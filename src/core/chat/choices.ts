@@ -5,7 +5,7 @@ import { createStore } from '../store'
 
 const CHAT_LAYOUT_KEY = 'mirvox.chatLayout'
 
-export type ChatLayout = 'thread' | 'bubble'
+type ChatLayout = 'thread' | 'bubble'
 
 export const useChatLayout = createStore<{ layout: ChatLayout; setLayout(layout: ChatLayout): void }>((set) => ({
   layout: readStored(CHAT_LAYOUT_KEY) === 'bubble' ? 'bubble' : 'thread',
@@ -25,7 +25,7 @@ export const PROJECT_PANEL_KEY = 'kovra.chat.projectPanel'
 /** From this window width on, the mode "auto" shows the panel. */
 export const PROJECT_PANEL_AUTO_WIDTH = 1600
 
-export type ProjectPanelMode = 'on' | 'off' | 'auto'
+type ProjectPanelMode = 'on' | 'off' | 'auto'
 
 export const storedProjectPanelMode = (): ProjectPanelMode =>
   oneOf(['on', 'off'] as const, readStored(PROJECT_PANEL_KEY), 'auto')

@@ -51,11 +51,11 @@ export const SEND_TIMEOUT_MS = 15_000
 export const RESEND_DELAYS_MS = [10_000, 30_000, 60_000]
 
 /** For so long a message is left to the tab that wrote it. */
-export const TAKE_OVER_MS = 2000
+const TAKE_OVER_MS = 2000
 
-export type SendResult = DeliveryOutcome | 'empty'
+type SendResult = DeliveryOutcome | 'empty'
 
-export const newClientMessageId = () => `temp-${newClientRequestId()}`
+const newClientMessageId = () => `temp-${newClientRequestId()}`
 
 const heldConversations = () => Object.keys(useMessages.getState().byConvo)
 const copiesOf = (conversationId: string) => undeliveredOf(heldMessages(conversationId))

@@ -14,7 +14,7 @@ import {
 } from './drafts'
 
 export const COMPOSER_DRAFTS_STORAGE_KEY = 'mirvox.composerDrafts'
-export const DRAFT_WRITE_DELAY_MS = 400
+const DRAFT_WRITE_DELAY_MS = 400
 
 let waiting: { ownerId: string | null; changed: Map<string, ComposerDraft>; timer: number } | null = null
 

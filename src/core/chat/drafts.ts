@@ -13,7 +13,7 @@ export interface ComposerDraft {
 export type ComposerDrafts = Record<string, ComposerDraft>
 
 export const EMPTY_DRAFT: ComposerDraft = { text: '', attachments: [] }
-export const MAX_COMPOSER_DRAFTS = 50
+const MAX_COMPOSER_DRAFTS = 50
 export const MAX_COMPOSER_DRAFTS_CHARS = 256 * 1024
 
 export const draftKey = (conversationId: string, threadRootId?: string | null) =>

@@ -6,7 +6,7 @@ import { useDocuments } from '../stores/documents'
 import { useAskOnce } from './ask-once'
 
 /** The one id that is, or begins with, the written one; the written one when there are none or several. */
-export function resolveIdPrefix<Item>(id: string, items: readonly Item[], idOf: (item: Item) => string): string {
+function resolveIdPrefix<Item>(id: string, items: readonly Item[], idOf: (item: Item) => string): string {
   const [first = id, ...others] = new Set(items.map(idOf).filter((each) => each.startsWith(id)))
   return others.length ? id : first
 }

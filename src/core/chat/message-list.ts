@@ -7,7 +7,7 @@ export const NO_MESSAGES: Message[] = []
 
 const placeOf = (message: Message) => sequenceOf(message) ?? OPTIMISTIC_SEQUENCE + 1
 
-export const sortBySequence = (list: Message[]) => list.toSorted((a, b) => placeOf(a) - placeOf(b))
+const sortBySequence = (list: Message[]) => list.toSorted((a, b) => placeOf(a) - placeOf(b))
 
 export function oldestSequence(list: Message[]): number | null {
   return list[0] ? storedSequenceOf(list[0]) : null
@@ -19,7 +19,7 @@ export const newestSequence = (list: Message[]) => list[newestStoredIndex(list)]
 
 export const undeliveredOf = (list: Message[]) => list.slice(newestStoredIndex(list) + 1).filter(isUndelivered)
 
-export function adjustReplyCount(list: Message[], messageId: string | null | undefined, delta: number): Message[] {
+function adjustReplyCount(list: Message[], messageId: string | null | undefined, delta: number): Message[] {
   if (!messageId || !delta) return list
   return withItem(list, messageId, (root) => ({ ...root, replyCount: Math.max(0, (root.replyCount ?? 0) + delta) }))
 }

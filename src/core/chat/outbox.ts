@@ -18,7 +18,7 @@ const DISMISSED_KEY = `${OUTBOX_STORAGE_KEY}.dismissed`
 const REMEMBERED_DISMISSALS = 200
 const QUOTED_CHARS = 240
 
-export interface Outgoing {
+interface Outgoing {
   clientId: string
   conversationId: string
   body: string

@@ -12,7 +12,7 @@ export interface Participant extends Omit<ApiParticipant, 'role' | 'bio' | 'syst
 
 export type ParticipantsById = Record<string, Participant>
 
-export const PRESENCE_STALE_MS = 90_000
+const PRESENCE_STALE_MS = 90_000
 
 const BUSY_STATUSES: PresenceStatus[] = ['thinking', 'working', 'waiting']
 

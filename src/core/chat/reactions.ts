@@ -15,7 +15,7 @@ export function normalizeReactions(reactions?: Reaction[] | null): Reactions {
   return reactions.map((reaction) => ({ ...reaction, mine: me !== null && (reaction.users?.includes(me) ?? false) }))
 }
 
-export function dropEmptyReactions(reactions: Reaction[]): Reactions {
+function dropEmptyReactions(reactions: Reaction[]): Reactions {
   const left = reactions.filter((reaction) => reaction.count > 0)
   return left.length ? left : undefined
 }

@@ -6,7 +6,7 @@ let nativeFocus = true
 const nativeFocusChanges = createSignal<void>('attention')
 
 /** In the desktop app a document keeps its focus behind other windows: only the app knows better. */
-export function computeAttention(
+function computeAttention(
   visibility: DocumentVisibilityState,
   desktop: boolean,
   windowFocused: boolean,

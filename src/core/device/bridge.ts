@@ -59,7 +59,7 @@ export interface ScreenSources {
 
 export type WindowMode = 'purpose' | 'host' | 'workspace' | 'signin'
 
-export interface DesktopBridge {
+interface DesktopBridge {
   isDesktop?: boolean
   platform?: string
   auth?: { onToken?: Subscribe<{ token: string; companyId?: string | null }> }
@@ -105,7 +105,7 @@ export interface DesktopBridge {
   computerHelper?: ComputerHelper
 }
 
-export interface PhoneBridge {
+interface PhoneBridge {
   isNativePlatform?(): boolean
   getPlatform?(): string
   Plugins?: Partial<PhonePlugins>
@@ -119,7 +119,7 @@ declare global {
 }
 
 export const desktopBridge = (): DesktopBridge | undefined => globalThis.window?.mirvox
-export const phoneBridge = (): PhoneBridge | undefined => globalThis.window?.Capacitor
+const phoneBridge = (): PhoneBridge | undefined => globalThis.window?.Capacitor
 
 export const isNativeShell = () => phoneBridge()?.isNativePlatform?.() === true
 export const nativePlatformName = () => phoneBridge()?.getPlatform?.() ?? null

@@ -32,11 +32,11 @@ export interface VmResources {
   diskGib: number
 }
 
-export interface VmBudget extends VmResources {
+interface VmBudget extends VmResources {
   maxVms: number
 }
 
-export interface SharedBaseSettings extends VmResources {
+interface SharedBaseSettings extends VmResources {
   enabled: boolean
   idleStopMs: number
 }
@@ -112,7 +112,7 @@ export interface ComputerHelperStatus {
   vmHost?: VmHostStatus | null
 }
 
-export interface ProbeResult {
+interface ProbeResult {
   node: string
   daemon: string
   tvh: string

@@ -5,7 +5,7 @@ import { SERVER_ORIGIN } from '../transport/origin'
 import { desktopBridge, phonePlugin } from './bridge'
 import { IS_DESKTOP_SHELL, IS_MOBILE_APP } from './surface'
 
-export type LocalOpenResult = 'opened' | 'noApp' | 'failed'
+type LocalOpenResult = 'opened' | 'noApp' | 'failed'
 
 const desktopFiles = () => (IS_DESKTOP_SHELL ? desktopBridge()?.files : undefined)
 
@@ -13,7 +13,7 @@ const desktopFiles = () => (IS_DESKTOP_SHELL ? desktopBridge()?.files : undefine
 export const isMobileDevice = ({ userAgent, maxTouchPoints } = navigator) =>
   IS_MOBILE_APP || /iPhone|iPad|iPod|Android/.test(userAgent) || (userAgent.includes('Macintosh') && maxTouchPoints > 1)
 
-export const resolveServerUrl = (url: string) => parseUrl(url, SERVER_ORIGIN || location.href)?.href ?? url
+const resolveServerUrl = (url: string) => parseUrl(url, SERVER_ORIGIN || location.href)?.href ?? url
 
 export const canOpenLocally = () => Boolean(desktopFiles()?.open ?? phonePlugin('FilePreview'))
 export const hasDesktopDownload = () => Boolean(desktopFiles()?.download)

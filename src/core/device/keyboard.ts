@@ -15,7 +15,7 @@ const RESIZED_PX = 80
 const TURNED_PX = 40
 const FOCUS_SETTLE_MS = 300
 
-export const isCoveredByKeyboard = (
+const isCoveredByKeyboard = (
   field: { top: number; bottom: number },
   viewportHeight: number,
   keyboardHeight = 0,
@@ -23,7 +23,7 @@ export const isCoveredByKeyboard = (
 ) => field.bottom > viewportHeight - keyboardHeight - margin || field.top < margin
 
 /** Android may resize the web view itself, and whether it does shows only once the keyboard has settled. */
-export function effectiveKeyboardHeight(
+function effectiveKeyboardHeight(
   platform: string | null,
   reported: number,
   viewportHeight: number,

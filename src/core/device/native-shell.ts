@@ -26,7 +26,7 @@ async function withPlugin<Name extends keyof PhonePlugins>(
   }
 }
 
-export async function applyStatusBarStyle(theme: 'dark' | 'light'): Promise<void> {
+async function applyStatusBarStyle(theme: 'dark' | 'light'): Promise<void> {
   if (!isNativeShell()) return
   const { style, color } = STATUS_BAR[theme]
   await withPlugin('StatusBar', 'status bar setup', async (statusBar) => {

@@ -24,7 +24,7 @@ export interface PushPlugin
 type Box = Record<'x' | 'y' | 'width' | 'height', number>
 
 /** The app's own terminal view, which it lays over the page. */
-export interface NativeTerminalPlugin {
+interface NativeTerminalPlugin {
   attach(view: Box & { fontSize: number; background: string; foreground: string }): Promise<Grid>
   detach(): Promise<void>
   setFrame(frame: Box): Promise<Grid>

@@ -40,7 +40,7 @@ const isPortrait = () =>
 
 export const useIsPortrait = () => useSyncExternalStore(onScreenChange, isPortrait)
 
-export interface KeyboardViewport {
+interface KeyboardViewport {
   top: number
   height: number
   keyboard: boolean

@@ -11,7 +11,7 @@ export const IS_IOS_APP = IS_NATIVE_APP && nativePlatformName() === 'ios'
 export const IS_ANDROID_APP = IS_NATIVE_APP && nativePlatformName() === 'android'
 export const IS_MOBILE_APP = IS_IOS_APP || IS_ANDROID_APP
 
-export const PLATFORM = desktopBridge()?.platform || (globalThis.navigator?.platform?.toLowerCase() ?? 'web')
+const PLATFORM = desktopBridge()?.platform || (globalThis.navigator?.platform?.toLowerCase() ?? 'web')
 export const IS_MAC = PLATFORM === 'darwin' || PLATFORM.includes('mac')
 export const IS_WINDOWS = PLATFORM.startsWith('win')
 export const IS_LINUX = PLATFORM.startsWith('linux')

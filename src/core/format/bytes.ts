@@ -2,7 +2,7 @@
 import { isFiniteNumber } from '../rules/values'
 import { formatOneDecimal } from './numbers'
 
-export const KIB = 1024
+const KIB = 1024
 export const MIB = 1024 * KIB
 export const GIB = 1024 * MIB
 

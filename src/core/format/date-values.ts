@@ -3,7 +3,7 @@ import { formatShortDateWithYear, pad2, type Time } from './time'
 
 export type PickerMode = 'date' | 'datetime'
 
-export interface DateTimeValue {
+interface DateTimeValue {
   date: Date | null
   hour: number
   minute: number

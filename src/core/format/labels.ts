@@ -3,7 +3,7 @@ import { type BaseTranslate, translate, useBaseTranslate } from '../i18n'
 import { keyOfCode, lookUp } from '../rules/values'
 
 /** The columns that a new board comes with; one that a person named shows as it is. */
-export const BOARD_COLUMN_TITLE_KEYS = {
+const BOARD_COLUMN_TITLE_KEYS = {
   Todo: 'boards.col.todo',
   Doing: 'boards.col.doing',
   Done: 'boards.col.done',
@@ -19,7 +19,7 @@ export function useBoardColumnTitle(): (title: string) => string {
   return useCallback((title) => boardColumnTitle(title, t), [t])
 }
 
-export const calendarStatusKey = (status: string) =>
+const calendarStatusKey = (status: string) =>
   keyOfCode('calendarStatus.', ['active', 'paused', 'done', 'cancelled'] as const, status)
 
 export function calendarStatusLabel(status: string, t = translate): string {

@@ -1,16 +1,16 @@
 import type { BaseKey, Locale } from '@/catalogues/keys'
 import { loadedTables } from './locale'
 
-export const BRAND_EXEMPT_KEYS = new Set<string>(['me.communityTitle', 'me.communityHint'])
+const BRAND_EXEMPT_KEYS = new Set<string>(['me.communityTitle', 'me.communityHint'])
 
-export const ZH_TERM_REPLACEMENTS = [
+const ZH_TERM_REPLACEMENTS = [
   ['智能体', '数字员工'],
   ['计算机', '电脑'],
   ['人类', '真人'],
 ] as const
 
 /** Where "工作区" means the company. Elsewhere it is a place on a computer, and stays. */
-export const WORKSPACE_TERM_KEYS = new Set<string>([
+const WORKSPACE_TERM_KEYS = new Set<string>([
   'cal.privateHint',
   'company.createNew',
   'company.noWorkspace',
@@ -42,7 +42,7 @@ export const WORKSPACE_TERM_KEYS = new Set<string>([
   'workspace.settingsTitle',
 ] satisfies BaseKey[])
 
-export const CJK_CHAR_PATTERN = /[\u2E80-\u9FFF\uF900-\uFAFF\uFF00-\uFFEF]/
+const CJK_CHAR_PATTERN = /[\u2E80-\u9FFF\uF900-\uFAFF\uFF00-\uFFEF]/
 
 /** Brings the base layer's Chinese to the product's own words. */
 export function rewriteZhTerms(key: string, text: string): string {

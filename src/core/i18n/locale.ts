@@ -3,7 +3,7 @@ import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
 
 const LOCALE_KEY = 'mirvox.locale'
-export const DEFAULT_LOCALE: Locale = 'zh-CN'
+const DEFAULT_LOCALE: Locale = 'zh-CN'
 
 export const LocaleOptions: readonly { code: Locale; label: string; english: string }[] = [
   { code: 'en', label: 'English', english: 'English' },

@@ -88,7 +88,7 @@ export function installNavViewMapper(mapper: NavViewMapper): () => void {
   }
 }
 
-export function syncViewToPage(page: NavPage): void {
+function syncViewToPage(page: NavPage): void {
   // The phone's shell, which has the mapper, lays peeks over every page: they would hide this one.
   if (viewMapper) {
     useApp.getState().closePeeks()

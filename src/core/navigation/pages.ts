@@ -1,6 +1,6 @@
 import type { AppView } from '../stores/app'
 
-export const NavPageOrder = [
+const NavPageOrder = [
   'dashboard',
   'todo',
   'work',

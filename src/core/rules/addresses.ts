@@ -17,7 +17,7 @@ export function isSameOrigin(a: string, b: string): boolean {
   return origin !== '' && origin !== 'null' && origin === urlOrigin(b)
 }
 
-export const APP_URL_SCHEME = 'kovra'
+const APP_URL_SCHEME = 'kovra'
 
 export const appDeepLink = (path: string) => `${APP_URL_SCHEME}://${path.replace(/^\/+/, '')}`
 export const authDeepLink = (fragment: string) => `${appDeepLink('auth')}#${fragment.replace(/^#/, '')}`

@@ -1,7 +1,7 @@
 /** The colour family of a badge; every status table maps to one. */
 export type Tone = 'gray' | 'blue' | 'purple' | 'amber' | 'red' | 'cyan' | 'green'
 
-export const ID_TONES = ['blue', 'purple', 'green', 'cyan', 'amber'] as const
+const ID_TONES = ['blue', 'purple', 'green', 'cyan', 'amber'] as const
 
 /** The same thing has the same colour on every page and device. */
 export function toneForId(id: string): Tone {

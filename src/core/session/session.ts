@@ -7,9 +7,9 @@ const TOKEN_KEY = 'mirvox.auth.token'
 const COMPANY_KEY = 'mirvox.auth.company'
 
 /** Grows by one whenever the person or the active company changes. */
-export type ContextEpoch = number
+type ContextEpoch = number
 
-export interface ContextChange {
+interface ContextChange {
   /** Also true for a new token whose person the server has not named yet. */
   userChanged: boolean
   companyChanged: boolean

@@ -3,8 +3,8 @@ import { clamp } from '../rules/values'
 import { errorStatus } from '../transport/api-error'
 import { http } from '../transport/http'
 
-export const authFailureKind = (error: unknown) => (errorStatus(error) === 401 ? 'signed-out' : 'retry')
-export const authRetryDelay = (retries: number) => Math.min(30_000, 2000 * 2 ** clamp(retries, 0, 10))
+const authFailureKind = (error: unknown) => (errorStatus(error) === 401 ? 'signed-out' : 'retry')
+const authRetryDelay = (retries: number) => Math.min(30_000, 2000 * 2 ** clamp(retries, 0, 10))
 
 interface Outcomes {
   onAnswer?(me: Me): void

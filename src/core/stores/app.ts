@@ -26,7 +26,7 @@ export type AppView =
   | 'observability'
 
 export type MobileStack = 'list' | 'chat' | 'info' | 'project'
-export type ComposeEmail = { mode: 'new' } | { mode: 'reply'; replyToMessageId: string }
+type ComposeEmail = { mode: 'new' } | { mode: 'reply'; replyToMessageId: string }
 
 /** At most one of these is open. */
 interface SidePanels {

@@ -6,7 +6,7 @@ import { createStore } from '../store'
 
 export const APPEARANCES = ['system', 'light', 'dark'] as const
 export type Appearance = (typeof APPEARANCES)[number]
-export type ResolvedAppearance = Exclude<Appearance, 'system'>
+type ResolvedAppearance = Exclude<Appearance, 'system'>
 
 // The page's start script reads the same key, to be dark from the first frame on.
 const APPEARANCE_KEY = 'mirvox.appearance'
@@ -21,7 +21,7 @@ async function tellDesktopApp(choice: Appearance) {
   } catch {}
 }
 
-export function applyAppearance(choice: Appearance, resolved: ResolvedAppearance): void {
+function applyAppearance(choice: Appearance, resolved: ResolvedAppearance): void {
   if (!globalThis.document) return
   document.documentElement.classList.toggle('dark', resolved === 'dark')
   document.querySelector('meta[name="theme-color"]')?.setAttribute('content', THEME_COLORS[resolved])

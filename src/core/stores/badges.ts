@@ -12,7 +12,7 @@ const TODO_BADGE_INTERVAL_MS = 30_000
 const todoBadgeReloaders = createSignal<void>('badges')
 const approvalBadgeReloaders = createSignal<void>('badges')
 
-export const registerTodoBadgeReload = todoBadgeReloaders.on
+const registerTodoBadgeReload = todoBadgeReloaders.on
 export const refreshTodoBadges = () => todoBadgeReloaders.emit()
 
 /** A pending approval is a to-do as well. */

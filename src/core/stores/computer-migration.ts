@@ -9,7 +9,7 @@ import { useResource } from '../resource'
 import { isMigrationActive, MIGRATION_POLL_MS } from '../rules/employees/migration'
 import { usePoll } from '../use-poll'
 
-export interface ComputerMigrationView {
+interface ComputerMigrationView {
   view: ComputerMigration | null
   loaded: boolean
   error: string | null
@@ -45,7 +45,7 @@ export const useCurrentComputerMigration = (agentId: string, enabled: boolean) =
     extendedApi.currentComputerMigration(agentId),
   )
 
-export const MIGRATION_ACTIONS = {
+const MIGRATION_ACTIONS = {
   cancel: extendedApi.cancelComputerMigration,
   retry: extendedApi.retryComputerMigration,
 }

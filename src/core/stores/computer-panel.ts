@@ -3,7 +3,7 @@ import { onContextChange } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
 
-export const DOCK_MIN_WINDOW_WIDTH = 960
+const DOCK_MIN_WINDOW_WIDTH = 960
 const DOCK_WIDTH_KEY = 'kovra.desktop.dockWidth'
 export const DOCK_MIN_WIDTH = 420
 export const DOCK_DEFAULT_WIDTH = 580

@@ -85,7 +85,7 @@ export const useComputers = createStore<Computers>((set, get) => ({
   },
 }))
 
-export function loadComputers(): Promise<void> {
+function loadComputers(): Promise<void> {
   useComputers.setState({ loadError: null })
   return loader.run({
     request: api.getComputers,

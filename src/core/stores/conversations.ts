@@ -118,7 +118,7 @@ export function markConversationRead(conversationId: string): void {
   sendReadMark(conversationId)
 }
 
-export function loadConversationList(label: 'load' | 'reload'): Promise<void> {
+function loadConversationList(label: 'load' | 'reload'): Promise<void> {
   useConversations.setState({ loadError: null })
   return loader.run({
     request: () => api.getConversations(useConversations.getState().includeArchived),
@@ -137,7 +137,7 @@ export function loadConversationList(label: 'load' | 'reload'): Promise<void> {
   })
 }
 
-export function reloadOpenConversationIfBehind(rows: Conversation[]): void {
+function reloadOpenConversationIfBehind(rows: Conversation[]): void {
   const { loading, loaded, byConvo, reloadSoon } = useMessages.getState()
   const open = rows.find((row) => row.id === useApp.getState().selectedConversationId)
   if (!open?.lastMessageId || loading.has(open.id) || !(byConvo[open.id] || loaded.has(open.id))) return

@@ -5,7 +5,7 @@ import { createStore } from '../store'
 import { setDevModeEnabled } from '../transport/http'
 import { createLoader } from './loading'
 
-export const DEVTOOLS_DEFAULTS: DevtoolsCapabilities = {
+const DEVTOOLS_DEFAULTS: DevtoolsCapabilities = {
   enabled: false,
   canEnable: false,
   localDev: false,

@@ -6,13 +6,13 @@ import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
 import { wait } from '../wait'
 
-export const FEATURES_TIMEOUT_MS = 3000
-export const FEATURES_RETRY_DELAYS_MS = [300, 1000, 2500, 5000]
+const FEATURES_TIMEOUT_MS = 3000
+const FEATURES_RETRY_DELAYS_MS = [300, 1000, 2500, 5000]
 
 const PROVISIONING_KEY = 'kovra.platform.provisioning'
 const seenKey = (companyId: string | null) => `kovra.shell.last:${companyId}`
 
-export type FeaturesStatus = 'idle' | 'loading' | 'retrying' | 'ready' | 'error'
+type FeaturesStatus = 'idle' | 'loading' | 'retrying' | 'ready' | 'error'
 
 interface Features {
   status: FeaturesStatus
@@ -104,7 +104,7 @@ interface Readiness extends Pick<Features, 'status' | 'seenBefore'> {
 }
 
 /** A company known on this device opens even while the server is out of reach, with every flag off. */
-export function featuresUsable({ status, loadedFor, activeCompanyId, seenBefore }: Readiness): boolean {
+function featuresUsable({ status, loadedFor, activeCompanyId, seenBefore }: Readiness): boolean {
   if (loadedFor !== activeCompanyId || status === 'idle' || status === 'loading') return false
   return status === 'ready' || seenBefore
 }
@@ -120,6 +120,6 @@ export const useFeatureFlag = (flag: FeatureFlag) => useFeatures(({ flags }) => 
 export const usePlatformProvisioning = () => useFeatures((features) => features.platformProvisioning)
 /** The company hires its own digital employees and pairs its own computers. */
 export const useSelfProvisioned = () => !usePlatformProvisioning()
-export const isSelfProvisionedReady = (features: Pick<Features, 'status' | 'platformProvisioning'>) =>
+const isSelfProvisionedReady = (features: Pick<Features, 'status' | 'platformProvisioning'>) =>
   features.status === 'ready' && !features.platformProvisioning
 export const useSelfProvisionedReady = () => useFeatures(isSelfProvisionedReady)

@@ -15,7 +15,7 @@ import {
   withList,
 } from './messages-state'
 
-export const TYPING_EXPIRY_MS = 45_000
+const TYPING_EXPIRY_MS = 45_000
 
 export const MESSAGE_EVENTS = ['message.new', 'message.delta', 'typing', 'message.reactions', 'poll.updated'] as const
 

@@ -75,7 +75,7 @@ export function selectConversationMessages(state: MessagesData, conversationId: 
   return shown
 }
 
-export const subscribeLiveCallCards = once(() => {
+const subscribeLiveCallCards = once(() => {
   onEvent('live_call.updated', (event) => {
     if (!isLiveCallUpdatedEvent(event)) return
     announce(useMessages.setState, event.conversationId, (list) => applyLiveCallUpdate(list, event))

@@ -15,8 +15,8 @@ import { createStore } from '../store'
 import { onEvent } from '../transport/events'
 import { createLoader } from './loading'
 
-export const PRESENCE_SWEEP_MS = 5000
-export const PARTICIPANTS_REFRESH_MS = 60_000
+const PRESENCE_SWEEP_MS = 5000
+const PARTICIPANTS_REFRESH_MS = 60_000
 
 export interface Participants {
   byId: ParticipantsById

@@ -30,7 +30,7 @@ export const useStatusToast = createStore<StatusToast>((set, get) => ({
 onContextChange(() => useStatusToast.setState({ text: null }))
 
 /** Says why the server refused, if the catalogue knows its reason. Returns whether it did. */
-export function toastUpstreamError(error: unknown): boolean {
+function toastUpstreamError(error: unknown): boolean {
   const key = upstreamErrorKey(errorCode(error))
   if (key) useStatusToast.getState().show(translate(key))
   return key !== undefined

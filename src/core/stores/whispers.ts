@@ -31,7 +31,7 @@ const NOTHING_HEARD = { list: [], byId: {}, streaming: {}, loaded: false, loadEr
 const loader = createLoader<ApiWhisperMessage[]>()
 
 /** While the role isn't known the server decides. */
-export function canReadWhispers(): boolean {
+function canReadWhispers(): boolean {
   const { companies, activeCompanyId } = useSession.getState()
   return (companies.find((company) => company.id === activeCompanyId)?.role ?? 'owner') === 'owner'
 }

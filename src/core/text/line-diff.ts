@@ -1,8 +1,8 @@
 import type { DiffLine } from '../api/knowledge/knowledge'
 
 // The table takes four bytes a cell. Past its limit the changed middle is shown as removed and added whole.
-export const LINE_DIFF_MAX_CELLS = 4_000_000
-export const VERSION_DIFF_MAX_CELLS = 250_000
+const LINE_DIFF_MAX_CELLS = 4_000_000
+const VERSION_DIFF_MAX_CELLS = 250_000
 
 /** For prose, where the kind of line break is no change. */
 export const lineDiff = (before: string, after: string) =>
@@ -54,7 +54,7 @@ function align(before: string[], after: string[]): DiffLine[] {
   return [...lines, ...marked('del', before.slice(i)), ...marked('add', after.slice(j))]
 }
 
-export type FoldedDiffRow = ({ kind: 'line' } & DiffLine) | { kind: 'fold'; count: number }
+type FoldedDiffRow = ({ kind: 'line' } & DiffLine) | { kind: 'fold'; count: number }
 
 const isChange = ({ op }: DiffLine) => op !== 'same'
 

@@ -29,12 +29,12 @@ declare module 'mdast' {
   }
 }
 
-export const customMarkdownNode = <Name extends CustomName>(hName: Name, hProperties: CustomProperties[Name]) =>
+const customMarkdownNode = <Name extends CustomName>(hName: Name, hProperties: CustomProperties[Name]) =>
   ({ type: 'mirvox', data: { hName, hProperties } }) as CustomMarkdownNode
 
 const textNodes = (value: string): Text[] => (value ? [{ type: 'text', value }] : [])
 
-export function toMarkdownNode(token: MessageToken): PhrasingContent {
+function toMarkdownNode(token: MessageToken): PhrasingContent {
   switch (token.kind) {
     case 'text':
       return { type: 'text', value: token.value }
@@ -77,7 +77,7 @@ function rewriteChildren(
 const replaceTexts = (replace: (text: Text) => RootContent[]) => (children: RootContent[]) =>
   children.flatMap((child) => (child.type === 'text' ? replace(child) : child))
 
-export const samePosition = (a: Nodes, b: Nodes) =>
+const samePosition = (a: Nodes, b: Nodes) =>
   a.position?.start.offset === b.position?.start.offset && a.position?.end.offset === b.position?.end.offset
 
 function isBareLink(node: RootContent): node is Link {
@@ -107,7 +107,7 @@ function appendTrimmedLink(siblings: RootContent[], link: Link): void {
 }
 
 /** The parser lets a bare address run on to the next blank, over closing markers and Chinese sentences. */
-export function fixAutolinkTrails(tree: Nodes): void {
+function fixAutolinkTrails(tree: Nodes): void {
   function repair(children: RootContent[]) {
     const siblings: RootContent[] = []
     for (const child of children) {

@@ -21,7 +21,7 @@ export const searchedText = ({ kind, body, poll }: Pick<ApiMessage, 'kind' | 'bo
   kind === 'system' ? '' : (poll?.question ?? body)
 
 /** A message text as a search result shows it. */
-export const plainPreviewText = (text: string) =>
+const plainPreviewText = (text: string) =>
   text
     .replace(/\[@([^[\]]+)\]/g, '@$1')
     .replaceAll('**', '')

@@ -46,7 +46,7 @@ function scan(text: string, pattern: RegExp, onMatch: (match: string) => void, o
   if (position < text.length) onGap(text.slice(position))
 }
 
-export function appendEmojiTokens(text: string, tokens: MessageToken[]): void {
+function appendEmojiTokens(text: string, tokens: MessageToken[]): void {
   scan(
     text,
     EMOJI,
@@ -55,7 +55,7 @@ export function appendEmojiTokens(text: string, tokens: MessageToken[]): void {
   )
 }
 
-export function appendEmoticonTokens(text: string, tokens: MessageToken[]): void {
+function appendEmoticonTokens(text: string, tokens: MessageToken[]): void {
   function appendEmoticon(code: string) {
     const name = emoticonByShortcode(code)?.key
     tokens.push(name ? { kind: 'skype', name } : { kind: 'text', value: code })
@@ -84,7 +84,7 @@ export function tokenizeMessageText(text: string): MessageToken[] {
   return tokens
 }
 
-export type CodeSegment = { kind: 'prose'; text: string } | { kind: 'code-block'; lang: string; code: string }
+type CodeSegment = { kind: 'prose'; text: string } | { kind: 'code-block'; lang: string; code: string }
 
 const FENCE = /```[\w+.#-]*\r?\n[\s\S]*?```/g
 

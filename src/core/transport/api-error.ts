@@ -25,7 +25,7 @@ export function isDefinitiveFailure(error: unknown): boolean {
 }
 
 /** The codes whose text comes from the catalogue instead of the server. */
-export const UpstreamErrorCodes = [
+const UpstreamErrorCodes = [
   'org_scope_denied',
   'work_item_terminal',
   'work_item_transition_invalid',
@@ -66,7 +66,7 @@ export function upstreamErrorKey(code: string | undefined) {
 
 const DETAIL_LIMIT = 200
 
-export function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
+function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
   const key = upstreamErrorKey(code)
   const words = key ? translate(key) : translateIfLoaded(`refusal.${code}`)
   if (words) return words

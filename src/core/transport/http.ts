@@ -6,10 +6,10 @@ import { readStored, writeStored } from '../storage'
 import { apiErrorFrom } from './api-error'
 import { API_BASE, adminServerOrigin } from './origin'
 
-export const CLIENT_VERSION = '1.0.69'
+const CLIENT_VERSION = '1.0.69'
 
 const DEV_MODE_KEY = 'mirvox.devtools.enabled'
-export const getDevModeEnabled = () => readStored(DEV_MODE_KEY) === '1'
+const getDevModeEnabled = () => readStored(DEV_MODE_KEY) === '1'
 export const setDevModeEnabled = (on: boolean) => writeStored(DEV_MODE_KEY, on ? '1' : null)
 
 type HeaderMap = Record<string, string>

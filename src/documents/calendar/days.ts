@@ -15,8 +15,7 @@ export const formatLongDay = dateFormatter({ weekday: 'long', month: 'long', day
 export const addDays = (day: Date, days: number) => new Date(startOfLocalDay(day, days))
 export const firstOfMonth = (day: Date, monthsLater = 0) => new Date(day.getFullYear(), day.getMonth() + monthsLater)
 export const isSameDay = (a: Date, b: Date) => localDateString(a) === localDateString(b)
-export const atMinute = (day: Date, minute: number) =>
-  new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minute)
+const atMinute = (day: Date, minute: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minute)
 
 const daysFrom = (first: Date, length: number) => Array.from({ length }, (_, index) => addDays(first, index))
 

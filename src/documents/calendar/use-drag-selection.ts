@@ -1,7 +1,7 @@
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
 
 /** A run of cells by their indexes; `moved` stays true when the pointer returns to where it began. */
-export interface DragSelection {
+interface DragSelection {
   first: number
   last: number
   moved: boolean

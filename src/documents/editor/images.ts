@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { api } from '@/core/api'
 
-export interface ImageAttributes {
+interface ImageAttributes {
   src: string
   alt?: string
   storageKey: string | null
@@ -18,12 +18,7 @@ export function placeImage(editor: Editor, attrs: ImageAttributes): void {
   if (editor.isActive('image')) editor.commands.insertContentAt(editor.state.selection.to, { type: 'paragraph' })
 }
 
-export function updateImageNode(
-  editor: Editor,
-  oldUrl: string,
-  key: string | undefined,
-  attrs: ImageAttributes,
-): boolean {
+function updateImageNode(editor: Editor, oldUrl: string, key: string | undefined, attrs: ImageAttributes): boolean {
   const { doc, tr } = editor.state
   doc.descendants((node, position) => {
     const isIt = node.type.name === 'image' && (node.attrs.src === oldUrl || (key && node.attrs.storageKey === key))

@@ -22,7 +22,7 @@ export function rankMentionCandidates<Candidate extends Named>(
     .slice(0, MOST_CANDIDATES)
 }
 
-export function collectMentionIds(editor: Editor): string[] {
+function collectMentionIds(editor: Editor): string[] {
   const ids = new Set<string>()
   editor.state.doc.descendants(({ type, attrs }) => {
     if (type.name === 'mention' && attrs.id) ids.add(attrs.id)

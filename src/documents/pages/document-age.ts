@@ -3,7 +3,7 @@ import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
 
-export function documentAgeText(time: string, t: BaseTranslate): string {
+function documentAgeText(time: string, t: BaseTranslate): string {
   const age = Date.now() - Date.parse(time)
   if (age < MINUTE_MS) return t('docs.justNow')
   if (age < HOUR_MS) return t('docs.minutesAgo', { n: Math.floor(age / MINUTE_MS) })

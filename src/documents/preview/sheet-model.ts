@@ -15,7 +15,7 @@ import {
 } from '@/core/rules/files/sheet-geometry'
 
 /** What the spreadsheet reader delivers, with the rows as dense arrays. */
-export interface Worksheet {
+interface Worksheet {
   '!ref'?: string
   '!data'?: ((SheetCell | undefined)[] | undefined)[]
   '!rows'?: ({ hidden?: boolean; hpx?: number; hpt?: number } | undefined)[]
@@ -30,7 +30,7 @@ export interface DrawnCell {
   numeric: boolean
 }
 
-export type SheetMerge = MergedArea & Pick<DrawnCell, 'text' | 'fill'>
+type SheetMerge = MergedArea & Pick<DrawnCell, 'text' | 'fill'>
 
 export interface SheetModel {
   rowCount: number

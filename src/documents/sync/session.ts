@@ -12,7 +12,7 @@ import { fromBase64, toBase64 } from '@/core/rules/bytes'
 import { fitsSyncFrame, type PresenceUser } from '@/core/rules/knowledge/documents'
 import type { RealtimeSocket } from '@/core/transport/socket'
 
-export const SYNC_RETRY_MS = 500
+const SYNC_RETRY_MS = 500
 const REMOTE = 'remote'
 
 export type SyncSocket = Pick<RealtimeSocket, 'connect' | 'isOpen' | 'send' | 'on'>
@@ -27,7 +27,7 @@ export interface SessionOptions extends PresenceUser {
 }
 
 /** Takes in the server's state. Returns what the server lacks, and whether that is anything at all. */
-export function applySyncState(doc: Y.Doc, state: Uint8Array) {
+function applySyncState(doc: Y.Doc, state: Uint8Array) {
   Y.applyUpdate(doc, state, REMOTE)
   const vector = Y.encodeStateVectorFromUpdate(state)
   const difference = Y.encodeStateAsUpdate(doc, vector)

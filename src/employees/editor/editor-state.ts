@@ -46,7 +46,7 @@ export const initialValues = (agent: Participant | null): EditorValues => ({
   fastMode: agent?.nativeFastMode ?? false,
 })
 
-export interface EditorSetting {
+interface EditorSetting {
   agent: Participant | null
   computers: Computer[]
   /** A free company has no use of cloud computers. */
@@ -54,7 +54,7 @@ export interface EditorSetting {
   fastModeFlag: boolean
 }
 
-export function editorModelCatalog(profile: string, engine: DetectedEngine | undefined): ModelCatalog | undefined {
+function editorModelCatalog(profile: string, engine: DetectedEngine | undefined): ModelCatalog | undefined {
   if (isManagedProfile(profile)) return managedModelCatalog(engine?.modelCatalog)
   if (!profile) return engine?.modelCatalog
   const { model, fastModel } = engine?.providerProfiles?.find(({ id }) => id === profile) ?? {}

@@ -1,7 +1,7 @@
 // Browsers let an audio graph run only if it is made and resumed inside a person's press.
 import { tolerate } from '../failures'
 
-export const PREWARM_TTL_MS = 5000
+const PREWARM_TTL_MS = 5000
 
 export const resumeGraph = (context?: AudioContext | null) => void tolerate(() => context?.resume())
 export const closeGraph = (context?: AudioContext | null) => void tolerate(() => context?.close())

@@ -2,7 +2,7 @@ import { clamp } from '@/core/rules/values'
 import { tolerate } from '../failures'
 import { pcm16ToFloats } from './pcm'
 
-export const PLAYBACK_LEAD_S = 0.01
+const PLAYBACK_LEAD_S = 0.01
 
 export interface PlaybackEvents {
   chunkPlayed(chunkRef: string): void

@@ -3,11 +3,11 @@ import { NamedTimers } from '../timers'
 
 export const RINGBACK_TONE = { frequencies: [440, 480], onS: 1, offS: 3, gain: 0.05 }
 export const CONNECTED_TONE = { beeps: [660, 880], beepS: 0.09, gapS: 0.04, gain: 0.06 }
-export const HUNG_UP_TONE = { beeps: [620, 440], beepS: 0.14, gapS: 0.06, gain: 0.06 }
-export const TONE_RAMP_S = 0.025
-export const TONE_LEAD_S = 0.02
+const HUNG_UP_TONE = { beeps: [620, 440], beepS: 0.14, gapS: 0.06, gain: 0.06 }
+const TONE_RAMP_S = 0.025
+const TONE_LEAD_S = 0.02
 /** How long the audio must stay open for the last beep to be heard. */
-export const HUNG_UP_TONE_MS = 391
+const HUNG_UP_TONE_MS = 391
 
 export type Beeps = typeof CONNECTED_TONE
 

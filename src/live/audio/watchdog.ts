@@ -5,8 +5,8 @@ import { oneOf } from '@/core/rules/values'
 import { invoke, log, tolerate } from '../failures'
 import { NamedTimers } from '../timers'
 
-export const AUDIO_HALT_AFTER_MS = 1000
-export const MIC_REACQUIRE_AFTER_MS = 1500
+const AUDIO_HALT_AFTER_MS = 1000
+const MIC_REACQUIRE_AFTER_MS = 1500
 
 export type WatchedTrack = EventTarget & { readonly readyState: string; readonly muted: boolean }
 

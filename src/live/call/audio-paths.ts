@@ -20,15 +20,15 @@ import { type CallSocket, webSocket } from '../session/line'
 import type { LiveCallSession } from '../session/session'
 import type { CallAttempt, FallbackReason } from './attempt'
 
-export const NATIVE_STATS_INTERVAL_MS = 5000
+const NATIVE_STATS_INTERVAL_MS = 5000
 const GATE_COUNTERS = ['gated', 'gateOpens', 'guarded'] as const
 
 /** Makes the attempt's session and puts it on screen. */
 export type OpenSession = (playback: CallPlayback, socket: (url: string) => CallSocket) => LiveCallSession
 
-export const reportsClientState = (config: LiveConfig) => typeof config.mobile === 'boolean'
+const reportsClientState = (config: LiveConfig) => typeof config.mobile === 'boolean'
 
-export const clientStateToken = (...parts: (string | undefined)[]) =>
+const clientStateToken = (...parts: (string | undefined)[]) =>
   parts
     .filter(Boolean)
     .join(':')

@@ -42,7 +42,7 @@ export interface CallParties {
   agentName: string
 }
 
-export interface BeginArgs extends CallParties {
+interface BeginArgs extends CallParties {
   config: LiveConfig
   /** A call that is going on, to join instead of making one. */
   resume?: CallRecord

@@ -8,7 +8,7 @@ export function draftPhase(scene: CallScene | null) {
   return status === 'ready' && scene.state && version !== null && version !== scene.state.version ? 'outdated' : status
 }
 
-export const isContinuedCall = (scene: CallScene | null) => Boolean(scene?.continuedBy)
+const isContinuedCall = (scene: CallScene | null) => Boolean(scene?.continuedBy)
 
 export interface DraftFacts {
   scene: CallScene | null
@@ -36,7 +36,7 @@ export function workItemButtonState({ scene, isStarter, callEnded, saving }: Dra
 export const workItemFollowsDraft = (scene: CallScene) =>
   scene.workItem !== null && ['outdated', 'pending'].includes(draftPhase(scene))
 
-export const SCENE_ERROR_CODES = [
+const SCENE_ERROR_CODES = [
   ...(['requirements_disabled', 'requirement_unavailable', 'scene_unavailable', 'resume_unavailable'] as const),
   ...(['stale_version', 'invalid_notes', 'continued', 'not_ready', 'not_ended'] as const),
   ...(['forbidden', 'not_found', 'network', 'timeout', 'offline'] as const),

@@ -185,7 +185,7 @@ export function InterviewNotesPanel(props: PanelProps) {
   )
 }
 
-export function NotesHostFailedNote() {
+function NotesHostFailedNote() {
   const t = useTranslate()
   return <InfoNote tone="warn">{t('live.notes.hostFailed')}</InfoNote>
 }

@@ -9,7 +9,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { useLiveConfig } from '../stores'
 
-export const LIVE_CALL_FLAG = 'kovra_live_call'
+const LIVE_CALL_FLAG = 'kovra_live_call'
 
 export interface CallTarget {
   agentId: string
@@ -33,7 +33,7 @@ interface CallFacts {
   agentCount: number
 }
 
-export function canStartLiveCall({ flag, config, surface, conversation, meId, agentCount }: CallFacts): boolean {
+function canStartLiveCall({ flag, config, surface, conversation, meId, agentCount }: CallFacts): boolean {
   if (!flag || !config?.enabled || !config.configured) return false
   if (surface === 'mobile-web' && config.mobileWeb !== true) return false
   if (surface === 'mobile-app' && config.mobile !== true) return false

@@ -33,7 +33,7 @@ export function useOngoingCall(conversationId: string) {
   return findOngoingCall(useConversationCalls(conversationId) ?? [], useUserId())
 }
 
-export function useCallState({ conversationId, agentId }: CallParties) {
+function useCallState({ conversationId, agentId }: CallParties) {
   const [meId, session, ongoing] = [useUserId(), useRunningCall(), useOngoingCall(conversationId)]
   const revision = useCallsRevision(conversationId)
   const status = useResource(`call-status:${agentId}`, () => liveApi.agentStatus(agentId), { revision })

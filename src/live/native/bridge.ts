@@ -10,15 +10,15 @@ import { ECHO_GATE_AFTER_AEC_PARAMS, EchoGate, type EchoGateParams } from './ech
 import { Subscriptions } from './plugin'
 import { NativePlayback, NativeSpeaker, NativeTones, type SpeakerConfig } from './speaker'
 
-export const AUDIO_ROUTES = ['speaker', 'earpiece', 'headset', 'bluetooth', 'other'] as const
-export type AudioRoute = (typeof AUDIO_ROUTES)[number]
+const AUDIO_ROUTES = ['speaker', 'earpiece', 'headset', 'bluetooth', 'other'] as const
+type AudioRoute = (typeof AUDIO_ROUTES)[number]
 
-export const asAudioRoute = (value: unknown) => oneOf(AUDIO_ROUTES, value, null)
+const asAudioRoute = (value: unknown) => oneOf(AUDIO_ROUTES, value, null)
 export const isHeadsetRoute = (route: AudioRoute | null): route is 'headset' | 'bluetooth' =>
   route === 'headset' || route === 'bluetooth'
 const asPermissionState = (value: unknown) => oneOf(['granted', 'denied'] as const, value, 'prompt')
 
-export interface AudioRouteSnapshot {
+interface AudioRouteSnapshot {
   status: 'off' | 'on'
   preferred: 'speaker' | 'earpiece'
   output: AudioRoute | null

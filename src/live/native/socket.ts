@@ -10,7 +10,7 @@ const CONNECTING = 0
 const CLOSED = 3
 const ABNORMAL_CLOSURE = 1006
 
-export class NativeSocket implements CallSocket {
+class NativeSocket implements CallSocket {
   readyState = CONNECTING
   readonly bufferedAmount = 0
   readonly handlesAudio = true

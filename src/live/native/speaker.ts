@@ -9,8 +9,8 @@ import { type EchoGate, pcm16LevelDb } from './echo-gate'
 import { RINGTONE_SECONDS, type RingtoneName, synthesizeRingtone } from './ringtones'
 import { beepSequencePcm, connectCuePcm, tonePcm } from './tone-samples'
 
-export const TONE_QUIET_MS = 400
-export const FIRST_GUARD_LEAD_MS = 350
+const TONE_QUIET_MS = 400
+const FIRST_GUARD_LEAD_MS = 350
 
 export interface SpeakerConfig {
   plugin: LiveCallPlugin

@@ -2,7 +2,7 @@
 import { floatToPcm16 } from '../audio/pcm'
 import { type Beeps, rampOf } from '../audio/tones'
 
-export const CONNECT_CUE_MS = 120
+const CONNECT_CUE_MS = 120
 
 export const sine = (frequency: number, seconds: number, phase = 0) =>
   Math.sin(2 * Math.PI * frequency * seconds + phase)

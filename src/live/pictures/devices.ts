@@ -6,14 +6,14 @@ import { hasUserMedia, isRefusal } from '../audio/microphone'
 import { errorName, tolerate } from '../failures'
 import type { CameraState } from '../session/snapshot'
 
-export const CAMERA_DEVICE_KEY = 'kovra.live.cameraDevice'
+const CAMERA_DEVICE_KEY = 'kovra.live.cameraDevice'
 
 export const readCameraDevice = () => readStored(CAMERA_DEVICE_KEY) || null
 export const rememberCameraDevice = (id: string | null) => writeStored(CAMERA_DEVICE_KEY, id || null)
 
 export type CameraWish = Partial<Pick<CameraState, 'deviceId' | 'facing'>>
 
-export function cameraConstraints({ deviceId, facing }: CameraWish, maxLongSide: number): MediaStreamConstraints {
+function cameraConstraints({ deviceId, facing }: CameraWish, maxLongSide: number): MediaStreamConstraints {
   const width = Math.max(320, Math.round(maxLongSide))
   const which = deviceId ? { deviceId: { exact: deviceId } } : facing && { facingMode: { ideal: facing } }
   const size = { width: { ideal: width }, height: { ideal: Math.round((width * 9) / 16) } }

@@ -5,18 +5,18 @@ import { isFiniteNumber } from '@/core/rules/values'
 import { tolerate } from '../failures'
 import { NamedTimers } from '../timers'
 
-export const SIGNATURE_WIDTH = 48
-export const SIGNATURE_HEIGHT = 27
-export const SIGNATURE_THRESHOLD = 12
-export const UNCHANGED_RESEND_MS = 5000
-export const RETRY_QUALITY_FACTOR = 0.6
-export const MIN_RETRY_QUALITY = 0.3
+const SIGNATURE_WIDTH = 48
+const SIGNATURE_HEIGHT = 27
+const SIGNATURE_THRESHOLD = 12
+const UNCHANGED_RESEND_MS = 5000
+const RETRY_QUALITY_FACTOR = 0.6
+const MIN_RETRY_QUALITY = 0.3
 const DEFAULT_MAX_FRAME_BYTES = 614_400
 
 const isWithin = (value: unknown, min: number, max: number): value is number =>
   isFiniteNumber(value) && value >= min && value <= max
 
-export function normalizeVideoSettings({ video }: LiveConfig): VideoSettings | null {
+function normalizeVideoSettings({ video }: LiveConfig): VideoSettings | null {
   const { maxLongSide, jpegQuality, intervalMs, maxFrameBytes: most } = video ?? {}
   if (!isWithin(maxLongSide, 64, 4096) || !isWithin(jpegQuality, 0.05, 1) || !isWithin(intervalMs, 100, 60_000))
     return null
@@ -29,17 +29,17 @@ export const screenVideoSettings = (config: LiveConfig) =>
 export const cameraVideoSettings = (config: LiveConfig) =>
   config.capabilities?.camera === true ? normalizeVideoSettings(config) : null
 
-export function fitLongSide(width: number, height: number, maxLongSide: number) {
+function fitLongSide(width: number, height: number, maxLongSide: number) {
   const scale = Math.min(1, maxLongSide / Math.max(width, height))
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 
-export function signatureChanged(previous: Uint8Array | null, next: Uint8Array | null): boolean {
+function signatureChanged(previous: Uint8Array | null, next: Uint8Array | null): boolean {
   if (!previous || previous.length !== next?.length) return true
   return previous.some((brightness, index) => Math.abs(brightness - (next[index] ?? 0)) > SIGNATURE_THRESHOLD)
 }
 
-export interface FrameSource {
+interface FrameSource {
   /** None while there is no picture yet. */
   size(): { width: number; height: number } | null
   encode(width: number, height: number, quality: number): Promise<Uint8Array | null>

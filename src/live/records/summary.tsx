@@ -7,8 +7,8 @@ import { useAction } from '@/ui/use-action'
 import { tolerate } from '../failures'
 import { liveApi } from '../live-api'
 
-export const SUMMARY_POLL_INTERVAL_MS = 3000
-export const SUMMARY_POLL_LIMIT = 60
+const SUMMARY_POLL_INTERVAL_MS = 3000
+const SUMMARY_POLL_LIMIT = 60
 
 /** Follows a summary while it is being written. */
 export function CallSummaryLoader({ call: { id, startedBy }, name }: { call: LiveCall; name: string }) {

@@ -8,7 +8,7 @@ import { useCallTimeFormatter } from './call-words'
 import { PageEnd } from './page-end'
 import { usePages } from './use-pages'
 
-export const TRANSCRIPT_PAGE_SIZE = 100
+const TRANSCRIPT_PAGE_SIZE = 100
 
 interface CallTranscriptListProps {
   callId: string

@@ -28,7 +28,7 @@ function required<Value>(value: Value | null): Value {
 const requirementIn = (answer: unknown) => required(normalizeRequirement(fieldsOf(answer).requirement))
 const materialIn = (answer: unknown) => required(normalizeMaterial(fieldsOf(answer).material))
 
-export function normalizeEditResult(answer: unknown) {
+function normalizeEditResult(answer: unknown) {
   const [requirement, { version, written, change }] = [requirementIn(answer), fieldsOf(answer)]
   return {
     requirement,

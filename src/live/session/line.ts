@@ -6,11 +6,11 @@ import { log, tolerate } from '../failures'
 import { NamedTimers } from '../timers'
 import { classifyCallError, closeCodeAction, LiveFrameDecoder, type LiveMessage } from './wire'
 
-export const PING_INTERVAL_MS = 10_000
-export const SILENCE_TIMEOUT_MS = 25_000
-export const LINE_CHECK_TIMEOUT_MS = 5000
-export const RECONNECT_WINDOW_MS = 30_000
-export const RECONNECT_DELAYS_MS = [250, 500, 1000, 2000, 4000, 8000]
+const PING_INTERVAL_MS = 10_000
+const SILENCE_TIMEOUT_MS = 25_000
+const LINE_CHECK_TIMEOUT_MS = 5000
+const RECONNECT_WINDOW_MS = 30_000
+const RECONNECT_DELAYS_MS = [250, 500, 1000, 2000, 4000, 8000]
 
 export const SOCKET_OPEN = 1
 

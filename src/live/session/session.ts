@@ -32,14 +32,14 @@ import {
 } from './snapshot'
 import { classifyCallError, encodeAudioFrame, encodeFrame, type LiveMessage } from './wire'
 
-export const MAX_BUFFERED_BYTES = 1_000_000
-export const SPEAKING_FRAMES = 2
-export const SPEAKING_HOLD_MS = 1600
-export const MISSED_HANDOFF_MS = 60_000
-export const END_TIMEOUT_MS = 5000
-export const NOTES_ERROR_CODES = ['stale_version', 'invalid_notes']
+const MAX_BUFFERED_BYTES = 1_000_000
+const SPEAKING_FRAMES = 2
+const SPEAKING_HOLD_MS = 1600
+const MISSED_HANDOFF_MS = 60_000
+const END_TIMEOUT_MS = 5000
+const NOTES_ERROR_CODES = ['stale_version', 'invalid_notes']
 
-export interface LiveCallSessionDeps extends LineDeps {
+interface LiveCallSessionDeps extends LineDeps {
   api: Pick<typeof liveApi, 'start' | 'ticket' | 'end' | 'get'>
   playback?: CallPlayback
   /** Gets the edits of the notes that the call's end has overtaken. */

@@ -10,8 +10,8 @@ import type { InterviewNotesView } from '../notes-editor'
 import { upsertRecent } from '../tool-activity'
 import type { LiveMessage } from './wire'
 
-export const CAPTION_LIMIT = 8
-export const HANDOFF_ERROR_CODES = ['handoff_unknown', 'handoff_stale'] as const
+const CAPTION_LIMIT = 8
+const HANDOFF_ERROR_CODES = ['handoff_unknown', 'handoff_stale'] as const
 
 export type CallPhase = 'idle' | 'starting' | 'connecting' | 'live' | 'reconnecting' | 'ended' | 'failed'
 
@@ -64,8 +64,8 @@ export interface LiveCallSnapshot {
 }
 
 const PICTURE_OFF = { local: 'off', server: null, notice: null, preview: null } as const
-export const SCREEN_STATE_DEFAULT: ScreenState = { ...PICTURE_OFF, picker: null }
-export const CAMERA_STATE_DEFAULT: CameraState = { ...PICTURE_OFF, devices: [], deviceId: null, facing: null }
+const SCREEN_STATE_DEFAULT: ScreenState = { ...PICTURE_OFF, picker: null }
+const CAMERA_STATE_DEFAULT: CameraState = { ...PICTURE_OFF, devices: [], deviceId: null, facing: null }
 
 export const blankSnapshot = (now: number): LiveCallSnapshot => ({
   phase: 'idle',
@@ -105,8 +105,7 @@ export function mergeCaption(captions: LiveCaption[], line: LiveCaption): LiveCa
 }
 
 /** Capped, because the server's clock and this device's may be far apart. */
-export const endingUntil = (endsAt: string, now: number) =>
-  now + clamp(Date.parse(endsAt) - now || 0, 0, ENDING_MAX_LEAD_MS)
+const endingUntil = (endsAt: string, now: number) => now + clamp(Date.parse(endsAt) - now || 0, 0, ENDING_MAX_LEAD_MS)
 
 type Patch = Partial<LiveCallSnapshot>
 

@@ -40,7 +40,7 @@ export function encodeFrame(tag: number, payload: Uint8Array): Uint8Array<ArrayB
 
 export const encodeAudioFrame = (samples: Int16Array) => encodeFrame(AUDIO_FRAME_TAG, pcm16ToBytes(samples))
 
-export const isLiveCallObject = (value: unknown): value is CallRecord =>
+const isLiveCallObject = (value: unknown): value is CallRecord =>
   isString(fieldsOf(value).id) && isString(fieldsOf(value).state)
 
 type Reader = (fields: UnknownRecord) => ServerMessage | false | null
@@ -113,7 +113,7 @@ const READERS: Record<ServerMessage['type'], Reader> = {
   pong: ({ t }) => ({ type: 'pong', t: numberOrNull(t) ?? 0 }),
 }
 
-export const parseLiveMessage = (fields: UnknownRecord) => lookUp(READERS, fields.type)?.(fields) || null
+const parseLiveMessage = (fields: UnknownRecord) => lookUp(READERS, fields.type)?.(fields) || null
 
 /** Pairs each "audio" header with the binary frame directly after it. Anything in between loses the header. */
 export class LiveFrameDecoder {
@@ -162,7 +162,7 @@ const CLOSE_ACTIONS: Record<number, 'replaced' | 'ended' | 'forbidden' | 'protoc
 
 export const closeCodeAction = (code = 0) => CLOSE_ACTIONS[code] ?? 'reconnect'
 
-export const LIVE_CALL_ERRORS = [
+const LIVE_CALL_ERRORS = [
   'agent_busy',
   'caller_busy',
   'not_configured',

@@ -2,8 +2,8 @@ import type { Participant } from '@/core/chat/participant'
 import { stripInvisible } from '@/core/text/invisible'
 import { EVERYONE_ID } from './field/content'
 
-export const MENTION_QUERY_MAX = 30
-export const MENTION_LIST_LIMIT = 7
+const MENTION_QUERY_MAX = 30
+const MENTION_LIST_LIMIT = 7
 
 /** From the "@" at `start` to the caret at `end`. */
 export interface MentionQuery {

@@ -12,7 +12,7 @@ export interface SlashCommand {
   run(typed: number): void
 }
 
-export const detectSlashQuery = (text: string, caret: number) => /^\/(\S*)$/.exec(text.slice(0, caret))?.[1] ?? null
+const detectSlashQuery = (text: string, caret: number) => /^\/(\S*)$/.exec(text.slice(0, caret))?.[1] ?? null
 
 const answersTo = ({ id, keywords }: SlashCommand, query: string) =>
   [id, ...keywords].some((word) => word.startsWith(query.toLowerCase()))

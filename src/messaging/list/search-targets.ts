@@ -3,7 +3,7 @@ import { directConversationWith, openConversation } from '@/core/navigation/open
 import { rememberContext } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
 
-export type SearchTarget = { personId: string } | { conversationId: string }
+type SearchTarget = { personId: string } | { conversationId: string }
 
 /** Where each result leads, in the order in which the results are drawn. */
 export const targetsOf = ({ participants, rooms, groups, messages }: SearchResults): SearchTarget[] => [

@@ -10,8 +10,8 @@ import { MountainArt } from '@/ui/mountain-art'
 import { EmptyState } from '@/ui/states'
 import './chat-states.css'
 
-export const GATHERING_SHOW_DELAY_MS = 400
-export const GATHERING_MIN_VISIBLE_MS = 500
+const GATHERING_SHOW_DELAY_MS = 400
+const GATHERING_MIN_VISIBLE_MS = 500
 
 export function HistoryHeader({ conversationId }: { conversationId: string }) {
   const t = useBaseTranslate()
@@ -81,7 +81,7 @@ export function ChatLoadFailed({ message, retrying, onRetry }: LoadFailure) {
   )
 }
 
-export function BrandHeroCard({ title, subtitle, footer }: { title: string; subtitle: string; footer?: ReactNode }) {
+function BrandHeroCard({ title, subtitle, footer }: { title: string; subtitle: string; footer?: ReactNode }) {
   const t = useTranslate()
   return (
     <div className="kv-brand-card">

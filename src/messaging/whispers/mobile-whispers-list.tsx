@@ -59,7 +59,7 @@ function NoThreads() {
   return <EmptyState icon={<IconEye />}>{t(loaded ? 'mwhisp.empty' : 'mwhisp.loading')}</EmptyState>
 }
 
-export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: ShownThread }) {
+function WhisperPairRow({ thread, onSelect }: Selecting & { thread: ShownThread }) {
   const t = useBaseTranslate()
   const locale = useLocaleCode()
   const extra = extraMembers(thread)
@@ -86,7 +86,7 @@ export function WhisperPairRow({ thread, onSelect }: Selecting & { thread: Shown
   )
 }
 
-export function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
+function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const t = useBaseTranslate()
   const last = useWhispers((whispers) => selectWhisperMessages(whispers, thread.id).at(-1))
   // A notice's body is data, which only the conversation list's own words can tell.

@@ -70,7 +70,7 @@ export const MobileWhisperMessage = ({ message }: { message: ApiWhisperMessage }
 const isTooMuch = (body: string) =>
   body.length > LONGEST_BODY || splitLines(body).length + tokenizeMessageText(body).length > MOST_PIECES
 
-export function WhisperMessageBody({ body }: { body: string }) {
+function WhisperMessageBody({ body }: { body: string }) {
   if (isTooMuch(body)) {
     return (
       <div className="kv-bubble">

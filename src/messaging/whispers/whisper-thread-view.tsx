@@ -41,4 +41,4 @@ export function WhisperThreadView({ threadId }: { threadId: string }) {
   )
 }
 
-export const WhisperDivider = ({ label }: { label: string }) => <p className="kv-divider uppercase">— {label} —</p>
+const WhisperDivider = ({ label }: { label: string }) => <p className="kv-divider uppercase">— {label} —</p>

@@ -80,7 +80,7 @@ function ThreadRow(props: { thread: ShownThread; selected: boolean; onSelect(thr
   )
 }
 
-export function WhisperEmptyView() {
+function WhisperEmptyView() {
   const t = useBaseTranslate()
   return (
     <EmptyState className="m-auto" icon={<IconEye />} hint={t('whispers.noWhispersBody')}>

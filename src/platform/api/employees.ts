@@ -26,7 +26,7 @@ export interface ChangeOptions {
 
 const ifFilled = (entries: object | undefined) => (Object.keys(entries ?? {}).length > 0 ? entries : undefined)
 
-export const changeOptionsBody = ({ previewToken, conflictChoices, params }: ChangeOptions) => ({
+const changeOptionsBody = ({ previewToken, conflictChoices, params }: ChangeOptions) => ({
   previewToken: previewToken || undefined,
   conflictChoices: ifFilled(conflictChoices),
   params: ifFilled(params),

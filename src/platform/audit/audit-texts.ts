@@ -56,7 +56,7 @@ export function grantAuditText({ kind, detail }: PlatformAuditEvent): string | u
 
 type MaybeText = string | null | undefined
 
-export function auditSourceText(
+function auditSourceText(
   source: MaybeText,
   { actor, approvedBy }: { actor?: MaybeText; approvedBy?: MaybeText },
 ): string {

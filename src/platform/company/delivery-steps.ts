@@ -10,7 +10,7 @@ import type { CompanyTab } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
 import type { CompanyPanel } from './use-company'
 
-export interface DeliveryStep {
+interface DeliveryStep {
   key: string
   label: string
   state: 'done' | 'todo' | 'skip'

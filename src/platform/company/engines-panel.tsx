@@ -10,7 +10,7 @@ import { useAction } from '../shared/hooks'
 import { EngineLabels, labelIn } from '../shared/labels'
 import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
 
-export const EngineBlockReasonLabels = {
+const EngineBlockReasonLabels = {
   engine_not_enabled: '引擎未开通',
   engine_needs_own_computer: '在平台托管电脑上，或兼容档引擎不在员工专用电脑 / 员工虚拟机上',
 }

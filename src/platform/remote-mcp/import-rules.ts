@@ -1,7 +1,7 @@
 import type { RemoteMcpSnapshot, ToolDrift } from '@/core/api/platform/connections'
 import { fieldsOf } from '@/core/rules/values'
 
-export interface McpServerEntry {
+interface McpServerEntry {
   id?: string
   name: string
   endpointUrl: string

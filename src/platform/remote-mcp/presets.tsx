@@ -76,7 +76,7 @@ const MARKS: Record<string, ReactNode> = {
   feishu: FeishuIcon,
 }
 
-export const RemoteMcpAppIcon = ({ app, size = 22 }: { app: string; size?: number }) => (
+const RemoteMcpAppIcon = ({ app, size = 22 }: { app: string; size?: number }) => (
   <svg aria-hidden="true" viewBox="0 0 24 24" width={size} height={size}>
     {lookUp(MARKS, app) ?? GenericMcpIcon}
   </svg>

@@ -60,8 +60,8 @@ const onPlainClick = (act: () => void) => (event: MouseEvent) => {
   act()
 }
 
-export const consoleLinkClick = (route: ConsoleRoute) => onPlainClick(() => navigateConsole(route))
-export const returnLinkClick = (list: ConsoleRoute) => onPlainClick(() => returnToList(list))
+const consoleLinkClick = (route: ConsoleRoute) => onPlainClick(() => navigateConsole(route))
+const returnLinkClick = (list: ConsoleRoute) => onPlainClick(() => returnToList(list))
 
 /** To spread on an `<a>`. */
 export const linkTo = (route: ConsoleRoute) => ({ href: consoleHref(route), onClick: consoleLinkClick(route) })

@@ -15,10 +15,10 @@ export const CompanyTabs = [
   'tests',
 ] as const
 /** On these, an object can be open over the tab. */
-export const CompanyObjectTabs = ['employees', 'computers', 'connections'] as const
+const CompanyObjectTabs = ['employees', 'computers', 'connections'] as const
 export const ComponentTabs = ['versions', 'compat', 'computers'] as const
 export const BlueprintTabKeys = ['detail', 'compare', 'quality', 'grants', 'employees'] as const
-export const AUDIT_FILTER_KEYS = ['kind', 'actor', 'objectId', 'from', 'until', 'before'] as const
+const AUDIT_FILTER_KEYS = ['kind', 'actor', 'objectId', 'from', 'until', 'before'] as const
 export const TIERS = ['free', 'pro', 'max'] as const satisfies Tier[]
 
 const LISTS = ['companies', 'employees', 'computers', 'connections'] as const

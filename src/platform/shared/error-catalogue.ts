@@ -3,7 +3,7 @@ import { fieldsOf } from '@/core/rules/values'
 
 /** A server's code, or words of its message, and what the console says instead. The first row that fits wins. */
 // biome-ignore format: one a line
-export const ErrorMessageCatalog: readonly (readonly [key: string, text: string])[] = [
+const ErrorMessageCatalog: readonly (readonly [key: string, text: string])[] = [
   ['invalid_vm_admin_settings', '管理员账号格式或密码不符合要求：账号为 3–31 位小写字母、数字或连字符，密码为 12–128 字节。请避免 root、admin、kovra 等保留账号。'],
   ['vm_admin_host_unsupported', '请先升级宿主运行环境，再创建独立管理员账号。'],
   ['stale_preview', '员工配置或 Skill 文件在预览后发生了变化。请重新预览，再确认执行。'],

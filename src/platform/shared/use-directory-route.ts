@@ -6,7 +6,7 @@ import type { ConsoleRoute } from '../routing/route'
 
 type Filters = readonly { key: string }[]
 
-export function directoryQuery(route: ConsoleRoute, filters: Filters, defaultFilter: string, limit: number) {
+function directoryQuery(route: ConsoleRoute, filters: Filters, defaultFilter: string, limit: number) {
   const offset = ((route.pageNumber ?? 1) - 1) * limit
   return {
     q: route.search?.trim() ?? '',

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { IconBarChart, IconGrid, IconRobot } from '@/ui/icons'
 import type { ConsolePage, ConsoleRoute } from '../routing/route'
 
-export interface ConsoleNavRow {
+interface ConsoleNavRow {
   group?: string
   label: string
   keywords: string

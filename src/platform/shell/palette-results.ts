@@ -16,7 +16,7 @@ export interface PaletteResult {
   route: ConsoleRoute
 }
 
-export interface PaletteSources {
+interface PaletteSources {
   companies: CompanyList['companies']
   employees: EmployeeDirectoryRow[]
   computers: ComputerDirectoryRow[]
@@ -27,7 +27,7 @@ export interface PaletteSources {
 type Texts = (string | undefined)[]
 
 /** -1 for the whole text, 0 for its beginning, 1 for anywhere in it. */
-export function matchRank(needle: string, texts: Texts): number | null {
+function matchRank(needle: string, texts: Texts): number | null {
   const lowered = texts.flatMap((text) => text?.toLowerCase() || [])
   if (lowered.includes(needle)) return -1
   if (lowered.some((text) => text.startsWith(needle))) return 0

@@ -5,7 +5,7 @@ const known = (value: Figure, format: (value: number) => string) => (typeof valu
 
 export const formatPercent = (ratio: Figure) => known(ratio, (value) => `${Number((value * 100).toFixed(1))}%`)
 
-export const formatDecimal = (figure: Figure, digits = 1) =>
+const formatDecimal = (figure: Figure, digits = 1) =>
   known(figure, (value) => value.toLocaleString(undefined, { maximumFractionDigits: digits }))
 
 export const formatRunDuration = (ms: Figure) =>

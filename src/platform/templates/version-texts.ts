@@ -20,7 +20,7 @@ export const policyText = ({ permissionProfile, approvalPolicy }: BlueprintVersi
 export const skillPathsOf = (...versions: BlueprintVersion[]) =>
   [...new Set(versions.flatMap(({ skillProfile }) => Object.keys(skillProfile)))].sort()
 
-export interface BlueprintFieldChange {
+interface BlueprintFieldChange {
   key: string
   label: string
   before: string

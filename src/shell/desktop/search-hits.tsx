@@ -19,7 +19,7 @@ export interface SearchHit {
   open(): void
 }
 
-export interface HitGroup {
+interface HitGroup {
   label: ProductKey
   hits: SearchHit[]
 }

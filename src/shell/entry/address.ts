@@ -1,7 +1,7 @@
 // What the address that opened the page may carry. Anyone can write one: text that can't be decoded is no link.
 import { readStored, writeStored } from '@/core/storage'
 
-export const PENDING_INVITE_KEY = 'mirvox.pending-invite'
+const PENDING_INVITE_KEY = 'mirvox.pending-invite'
 
 const query = () => new URLSearchParams(location.search)
 const fragment = () => new URLSearchParams(location.hash.slice(1))
@@ -37,7 +37,7 @@ export interface LoginLink {
   clear(): void
 }
 
-export function readLoginLink(): LoginLink | null {
+function readLoginLink(): LoginLink | null {
   const credential = segmentAfter('login')
   const email = decoded(query().get('e') || query().get('email'))
   return credential && email ? { credential, email, clear: () => rewrite({ path: '/', search: '' }) } : null
@@ -65,7 +65,7 @@ export interface WaitlistNotice {
   email: string | null
 }
 
-export function takeWaitlistNotice(): WaitlistNotice | null {
+function takeWaitlistNotice(): WaitlistNotice | null {
   const inQuery = query().get('waitlist') === '1'
   const carrier = inQuery ? query() : fragment()
   if (carrier.get('waitlist') !== '1') return null
@@ -78,19 +78,19 @@ export interface SuspendedNotice {
   reason: string | null
 }
 
-export function takeSuspendedNotice(): SuspendedNotice | null {
+function takeSuspendedNotice(): SuspendedNotice | null {
   const notice = fragment()
   if (notice.get('suspended') !== '1') return null
   rewrite()
   return { email: notice.get('email'), reason: notice.get('reason') }
 }
 
-export interface InviteLink {
+interface InviteLink {
   token: string
   clear(): void
 }
 
-export function parseInviteLink(): InviteLink | null {
+function parseInviteLink(): InviteLink | null {
   const forms: [token: string | null, clear: () => void][] = [
     [segmentAfter('invite'), () => rewrite({ path: '/', hash: location.hash })],
     [decoded(fragment().get('invite')), () => rewrite({ hash: without(fragment(), '#', 'invite') })],
@@ -100,8 +100,8 @@ export function parseInviteLink(): InviteLink | null {
   return null
 }
 
-export const savePendingInvite = (token: string) => writeStored(PENDING_INVITE_KEY, token)
-export const readPendingInvite = () => readStored(PENDING_INVITE_KEY)
+const savePendingInvite = (token: string) => writeStored(PENDING_INVITE_KEY, token)
+const readPendingInvite = () => readStored(PENDING_INVITE_KEY)
 export const clearPendingInvite = () => writeStored(PENDING_INVITE_KEY, null)
 
 /** An invitation leaves the address and waits on the device, so that it survives a sign-in and a reload. */

@@ -8,7 +8,7 @@ import { isCompanyManager } from '@/core/rules/company/roles'
 import { canManageHost } from '@/core/rules/computers/this-computer'
 import { useSession } from '@/core/session/session'
 
-export type DesktopScreen = 'loading' | 'purpose' | 'host-console' | 'workspace'
+type DesktopScreen = 'loading' | 'purpose' | 'host-console' | 'workspace'
 
 interface DesktopFacts {
   bridge: boolean
@@ -24,7 +24,7 @@ export function desktopScreenFor({ bridge, status, signedIn, workbenchOpen }: De
   return signedIn || status.purpose === 'workspace' || status.installed || status.paired ? 'workspace' : 'purpose'
 }
 
-export function windowModeFor(screen: DesktopScreen, signedIn: boolean): WindowMode | null {
+function windowModeFor(screen: DesktopScreen, signedIn: boolean): WindowMode | null {
   const modes = {
     loading: null,
     purpose: 'purpose',

@@ -12,7 +12,7 @@ import { authErrorMessage } from './auth-errors'
 import { CODE_LENGTH, digitsOf } from './one-time-code'
 import { beginSession } from './session-loading'
 
-export const CODE_RESEND_S = 60
+const CODE_RESEND_S = 60
 
 /** By the clock, not by ticks: a page in the background, while its owner reads the mail, gets few of them. */
 function useCountdown() {

@@ -9,7 +9,7 @@ import { useDocuments } from '@/core/stores/documents'
 const MOBILE_OVERLAY_PAGES: NavPageName[] = ['approvals', 'budgets', 'employee', 'calendar', 'documents', 'admin']
 
 /** The dashboard on which navigation starts was opened by nobody. */
-export const isMobileOverlayPage = ({ name }: NavPage, hasHistory: boolean) =>
+const isMobileOverlayPage = ({ name }: NavPage, hasHistory: boolean) =>
   name === 'dashboard' ? hasHistory : MOBILE_OVERLAY_PAGES.includes(name)
 
 const TAB_VIEWS: Partial<Record<NavPageName, AppView>> = {
@@ -24,7 +24,7 @@ const TAB_VIEWS: Partial<Record<NavPageName, AppView>> = {
   project: 'kovra',
 }
 
-export const mobileViewForPage: NavViewMapper = (page) =>
+const mobileViewForPage: NavViewMapper = (page) =>
   isMobileOverlayPage(page, true) ? 'keep' : (TAB_VIEWS[page.name] ?? null)
 
 export const overlayPageOf = (nav: Navigation) => (isMobileOverlayPage(nav.page, nav.canGoBack()) ? nav.page : null)

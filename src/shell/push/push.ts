@@ -32,7 +32,7 @@ let wanted = false
 let listening = false
 let lastRequest: Promise<unknown> = Promise.resolve()
 
-export const pushPreferenceEnabled = () => wantsPush(usePrefs.getState().prefs)
+const pushPreferenceEnabled = () => wantsPush(usePrefs.getState().prefs)
 
 export const pushDiagnostics = (): PushDiagnostics => ({
   supported: IS_NATIVE_APP,
@@ -54,7 +54,7 @@ function inTurn(request: () => Promise<unknown>): Promise<unknown> {
   return lastRequest
 }
 
-export function loadPushPlugin(): PushPlugin | undefined {
+function loadPushPlugin(): PushPlugin | undefined {
   const plugin = phonePlugin('PushNotifications')
   if (!plugin && IS_NATIVE_APP) console.warn('[push] the plug-in is unavailable')
   return plugin

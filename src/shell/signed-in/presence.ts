@@ -5,12 +5,12 @@ import { IS_NATIVE_APP } from '@/core/device/surface'
 import { onEvent } from '@/core/transport/events'
 import { ws } from '@/core/transport/socket'
 
-export const IDLE_AFTER_MS = 120_000
-export const PRESENCE_CHECK_MS = 10_000
-export const PRESENCE_RESEND_MS = 30_000
+const IDLE_AFTER_MS = 120_000
+const PRESENCE_CHECK_MS = 10_000
+const PRESENCE_RESEND_MS = 30_000
 
 /** A phone's web view rarely has the focus, even in front. */
-export const isForeground = (visible: boolean, focused: boolean, native: boolean, idleMs: number) =>
+const isForeground = (visible: boolean, focused: boolean, native: boolean, idleMs: number) =>
   visible && (native || focused) && idleMs < IDLE_AFTER_MS
 
 let stopPresence: (() => void) | undefined

@@ -26,7 +26,7 @@ export const preloadShell = () => (isMobileNow() ? MobileShell : DesktopShell).p
 
 const loadFeatures = () => void useFeatures.getState().load()
 
-export function ShellLoading() {
+function ShellLoading() {
   const t = useTranslate()
   const brand = useBrandText()
   const failed = useFeaturesFailed()

@@ -31,7 +31,7 @@ function sharedContext(): AudioContext | undefined {
   return shared
 }
 
-export function playChime(context: AudioContext): void {
+function playChime(context: AudioContext): void {
   const master = context.createGain()
   master.gain.value = VOLUME
   master.connect(context.destination)
@@ -72,7 +72,7 @@ export function triggerChime(): void {
     })
 }
 
-export function unlockAudioOnGesture(): void {
+function unlockAudioOnGesture(): void {
   const listening = new AbortController()
   function unlock() {
     listening.abort()

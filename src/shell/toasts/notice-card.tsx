@@ -4,7 +4,7 @@ import { cssVars } from '@/ui/css-vars'
 import { useLatest } from '@/ui/use-latest'
 import './notice-card.css'
 
-export const TOAST_LIFETIME_MS = 12_000
+const TOAST_LIFETIME_MS = 12_000
 const LEAST_REMAINING_MS = 800
 
 interface NoticeCardProps {

@@ -11,7 +11,7 @@ import { getUserId } from '@/core/session/session'
 import { findConversation } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 
-export const MAX_TOASTS = 5
+const MAX_TOASTS = 5
 
 export interface InAppToast {
   id: string

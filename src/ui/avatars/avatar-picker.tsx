@@ -17,7 +17,7 @@ import './avatar-picker.css'
 
 export type AvatarChoice = { kind: 'upload'; picture: Blob } | { kind: 'preset'; id: string } | { kind: 'letter' }
 
-export interface AvatarPickerProps {
+interface AvatarPickerProps {
   name: string
   initial: string
   background: string

@@ -7,7 +7,7 @@ import { PresenceBadge } from '../badge'
 import { Avatar, MiniAvatar } from './avatar'
 import { AvatarCount, type AvatarSubject } from './avatar-face'
 
-export interface NamedPerson extends Omit<AvatarSubject, 'status'> {
+interface NamedPerson extends Omit<AvatarSubject, 'status'> {
   role?: string | null
   status?: string | null
 }

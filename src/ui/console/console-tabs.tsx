@@ -1,7 +1,7 @@
 import { Tabs } from '../tabs'
 import './console.css'
 
-export interface ConsoleTab<Key extends string = string> {
+interface ConsoleTab<Key extends string = string> {
   key: Key
   label: string
   /** The tab holds a problem to look at. */

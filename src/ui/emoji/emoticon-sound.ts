@@ -4,7 +4,7 @@ import { emoticonSoundUrl } from '@/core/text/emoticons'
 
 const MUTED_KEY = 'mirvox.soundMuted'
 
-export const useSoundMute = createStore<{ muted: boolean; setMuted(muted: boolean): void }>((set) => ({
+const useSoundMute = createStore<{ muted: boolean; setMuted(muted: boolean): void }>((set) => ({
   muted: readStored(MUTED_KEY) === 'true',
   setMuted(muted) {
     writeStored(MUTED_KEY, String(muted))

@@ -2,8 +2,8 @@ import { type PointerEvent, useCallback, useRef, useState } from 'react'
 import { clamp } from '@/core/rules/values'
 import type { Point } from '../layers/placement'
 
-export const VIEWER_MIN_ZOOM = 0.1
-export const VIEWER_MAX_ZOOM = 12
+const VIEWER_MIN_ZOOM = 0.1
+const VIEWER_MAX_ZOOM = 12
 const STEP = 1.25
 const WHEEL_STEP = 1.12
 

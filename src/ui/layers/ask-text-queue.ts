@@ -19,7 +19,7 @@ export interface AskTextRequest {
 export const askTextValid = (text: string, required?: boolean) => !required || text.trim() !== ''
 
 /** Prompts appear one at a time, in the order in which they were asked. */
-export function createAskTextQueue() {
+function createAskTextQueue() {
   const waiting: { request: AskTextRequest; resolve: (answer: string | null) => void }[] = []
   const changes = createSignal<void>('askText')
   let lastId = 0

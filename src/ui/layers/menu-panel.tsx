@@ -5,7 +5,7 @@ import { useLatest } from '../use-latest'
 import { type ContextMenuItem, hasSubmenu, MenuItemButton } from './menu-item'
 import { type Placing, usePlacement } from './placement'
 
-export interface MenuPanelProps extends Placing {
+interface MenuPanelProps extends Placing {
   items: ContextMenuItem[]
   label?: string
   /** Closes the whole chain of menus. */

@@ -6,7 +6,7 @@ export interface Point {
   x: number
   y: number
 }
-export type Anchor = Element | Point
+type Anchor = Element | Point
 
 export interface Placing {
   anchor: Anchor

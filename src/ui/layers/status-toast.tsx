@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '../class-names'
 
-export const STATUS_TOAST_MS = 5000
+const STATUS_TOAST_MS = 5000
 
 /** The one passing line of status. It stays in reach, and is read out, while a dialog is open. */
 export function StatusToast() {

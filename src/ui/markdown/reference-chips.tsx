@@ -2,7 +2,7 @@ import { type ComponentType, createContext } from 'react'
 import { createStore } from '@/core/store'
 import type { EntityType } from '@/core/text/entity-ids'
 
-export interface ReferenceChips extends Record<EntityType | 'mention', ComponentType<{ id: string }>> {
+interface ReferenceChips extends Record<EntityType | 'mention', ComponentType<{ id: string }>> {
   msgref: ComponentType<{ n: number }>
 }
 

@@ -2,9 +2,9 @@ import { useCallback, useState } from 'react'
 import { useLatest } from '../use-latest'
 import { createMotionValue, type MotionValue, type Spring } from './motion-value'
 
-export const SHEET_SWIPE_SLOP_PX = 8
-export const SHEET_DISMISS_FRACTION = 1 / 3
-export const SHEET_DISMISS_VELOCITY = 500
+const SHEET_SWIPE_SLOP_PX = 8
+const SHEET_DISMISS_FRACTION = 1 / 3
+const SHEET_DISMISS_VELOCITY = 500
 export const SHEET_SPRING: Spring = { stiffness: 320, damping: 38, mass: 1 }
 const PARALLAX = 0.3
 /** A finger that has rested this long before it lifts is no longer flinging. */

@@ -19,7 +19,7 @@ export function useBoardList() {
   return { list, loading, selectedId, error: list.length ? null : error, retry: reload }
 }
 
-export function useShowCancelledCards(boardId: string) {
+function useShowCancelledCards(boardId: string) {
   const key = `kovra:board:show-cancelled:${boardId}`
   const [shown, setShown] = useState(() => readStored(key) === '1')
   function show(next: boolean) {

@@ -32,7 +32,7 @@ export interface Key {
   name: string | null
 }
 
-export interface KeyCombo extends Key {
+interface KeyCombo extends Key {
   mods: number[]
 }
 

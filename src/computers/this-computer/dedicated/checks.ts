@@ -5,7 +5,7 @@ import { lookUp } from '@/core/rules/values'
 
 export type ReadinessRow = (typeof MAC_READINESS_CHECKS)[number]
 
-export interface DedicatedCheckGroups {
+interface DedicatedCheckGroups {
   required: ReadinessRow[]
   advice: ReadinessRow[]
   autoPending: string[]

@@ -4,22 +4,22 @@ export const DISPLAY_NAME_MAX_GRAPHEMES = 40
 export const DISPLAY_NAME_MAX_UNITS = 400
 
 /** Control, invisible and direction characters. The zero-width joiner is allowed: emoji are built with it. */
-export const DISPLAY_NAME_FORBIDDEN = /[\p{Cc}\u200B\u200C\u200E\u200F\u2028-\u202E\u2060\u2066-\u2069\uFEFF]/u
+const DISPLAY_NAME_FORBIDDEN = /[\p{Cc}\u200B\u200C\u200E\u200F\u2028-\u202E\u2060\u2066-\u2069\uFEFF]/u
 
-export const DISPLAY_NAME_ERROR_KEYS = {
+const DISPLAY_NAME_ERROR_KEYS = {
   empty: 'user.nameErrEmpty',
   too_long: 'user.nameErrTooLong',
   invalid_characters: 'user.nameErrInvalid',
 } as const
 
-export const DISPLAY_NAME_SERVER_ERROR_KEYS = {
+const DISPLAY_NAME_SERVER_ERROR_KEYS = {
   kovra_display_name_empty: 'user.nameErrEmpty',
   kovra_display_name_too_long: 'user.nameErrTooLong',
   kovra_display_name_invalid: 'user.nameErrInvalid',
 } as const
 
-export type DisplayNameRefusal = keyof typeof DISPLAY_NAME_ERROR_KEYS
-export type DisplayNameCheck = { ok: true; name: string; initial: string } | { ok: false; reason: DisplayNameRefusal }
+type DisplayNameRefusal = keyof typeof DISPLAY_NAME_ERROR_KEYS
+type DisplayNameCheck = { ok: true; name: string; initial: string } | { ok: false; reason: DisplayNameRefusal }
 
 /** None of these joins a neighbour, and the first segmenter of a page takes 15 ms to make. */
 const ONLY_SINGLE_CHARACTERS = /^[ -~\u4e00-\u9fff]*$/

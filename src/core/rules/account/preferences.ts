@@ -3,7 +3,7 @@ import type { Preferences } from '../../api/account/me'
 import { isCompanyManager } from '../company/roles'
 
 /** The preferences that have an effect. The settings show no other switch. */
-export const LIVE_PREFERENCE_KEYS: ReadonlySet<string> = new Set(['notify.push'])
+const LIVE_PREFERENCE_KEYS: ReadonlySet<string> = new Set(['notify.push'])
 
 export const livePreferenceItems = <Item extends { key: string }>(items: readonly Item[]) =>
   items.filter(({ key }) => LIVE_PREFERENCE_KEYS.has(key))

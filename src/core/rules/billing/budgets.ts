@@ -8,7 +8,7 @@ export const budgetScopeKey = (scope: (typeof BUDGET_SCOPES)[number]) => `bdg.sc
 
 export const BUDGET_STATUS_TONES = { ok: 'green', near: 'amber', exceeded: 'red' } satisfies Record<string, Tone>
 
-export const BUDGET_ERRORS = [
+const BUDGET_ERRORS = [
   'budget_forbidden',
   'budget_not_found',
   'budget_exists',

@@ -33,7 +33,7 @@ export const emptyUsageTotals = (): UsageTotals => ({
   otherCurrencies: [],
 })
 
-export function addUsageRow(totals: UsageTotals, row: UsageRow): UsageTotals {
+function addUsageRow(totals: UsageTotals, row: UsageRow): UsageTotals {
   totals.calls += row.calls
   totals.failed += row.failedCalls
   totals.measured += row.measuredCalls

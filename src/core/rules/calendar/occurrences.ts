@@ -1,8 +1,8 @@
 import type { CalendarEvent, RecurrenceRule } from '../../api/work/calendar'
 import { recurrenceInterval } from './recurrence'
 
-export const MAX_RECURRENCE_STEPS = 5000
-export const MAX_OCCURRENCES_PER_EVENT = 200
+const MAX_RECURRENCE_STEPS = 5000
+const MAX_OCCURRENCES_PER_EVENT = 200
 
 const addUtcDays = (date: Date, days: number) => new Date(date.getTime() + days * 86_400_000)
 

@@ -7,9 +7,9 @@ import { MANAGED_ENGINE } from '../employees/engines'
 import { fieldsOf, isFiniteNumber, isString, stringOrEmpty, trimmedOrNull } from '../values'
 
 export const ENGINE_FAILURE_NOTICE_KIND = 'byoa_engine_failed'
-export const FAILURE_KIND_PATTERN = /^[a-z][a-z0-9-]{0,39}$/
-export const ENGINE_ID_PATTERN = /^[a-z0-9][a-z0-9_-]{0,31}$/
-export const MAX_FAILURE_HINT_CHARS = 1000
+const FAILURE_KIND_PATTERN = /^[a-z][a-z0-9-]{0,39}$/
+const ENGINE_ID_PATTERN = /^[a-z0-9][a-z0-9_-]{0,31}$/
+const MAX_FAILURE_HINT_CHARS = 1000
 export const MAX_FAILURE_PAUSE_MS = 7 * 24 * 3_600_000
 const MAX_FAILURES = 10_000
 
@@ -50,7 +50,7 @@ export const engineFailureOfNotice = (body: unknown) =>
 export const noticeHint = (noticeKind: unknown, text: string) =>
   noticeKind === ENGINE_FAILURE_NOTICE_KIND ? rewriteEngineFailureText(text) : text
 
-export type RunFailureAction = 'usage' | 'newSession' | 'contactAdmin'
+type RunFailureAction = 'usage' | 'newSession' | 'contactAdmin'
 
 export function runFailureActions(failureKind: string | null | undefined, isManager: boolean): RunFailureAction[] {
   if (failureKind === 'wallet-exhausted' || failureKind === 'budget-exceeded')

@@ -1,6 +1,6 @@
 import { lookUp } from '../values'
 
-export const TOOL_LABEL_KEYS = {
+const TOOL_LABEL_KEYS = {
   bash: 'tool.bash',
   web: 'tool.web',
   browser: 'tool.browser',

@@ -15,8 +15,8 @@ const TABS = {
 
 export type AdminTabKey = keyof typeof TABS
 
-export const ADMIN_TABS = Object.keys(TABS) as AdminTabKey[]
-export const MOBILE_ADMIN_TABS = ADMIN_TABS.filter((tab) => TABS[tab].onPhones)
+const ADMIN_TABS = Object.keys(TABS) as AdminTabKey[]
+const MOBILE_ADMIN_TABS = ADMIN_TABS.filter((tab) => TABS[tab].onPhones)
 
 type AdminTabFacts = Record<'connectorsOn' | 'wechatOn' | 'phoneOn' | 'oversightOn' | 'mobile', boolean>
 

@@ -1,7 +1,7 @@
 import type { Department, PositionInput } from '../../api/company/org'
 import { keyOfCode } from '../values'
 
-export const ORG_ERROR_CODES = [
+const ORG_ERROR_CODES = [
   'org_scope_denied',
   'department_not_found',
   'department_archived',
@@ -34,7 +34,7 @@ export const byChineseName = (a: { name: string }, b: { name: string }) => a.nam
 type TreeNode = Pick<Department, 'id' | 'name'> & Partial<Pick<Department, 'parentId' | 'archivedAt'>>
 
 /** `path` holds the names from the root down: "Sales / North". */
-export type FlatDepartment<Node = Department> = Node & { depth: number; path: string }
+type FlatDepartment<Node = Department> = Node & { depth: number; path: string }
 
 /** The parents that a department can be given: all but itself and those below it. */
 export function departmentChoicesExcluding<Node extends TreeNode>(

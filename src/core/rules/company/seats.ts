@@ -1,11 +1,11 @@
 import type { SeatUsage } from '../../api/billing/credits'
 
-export type SeatGaugeLevel = 'ok' | 'near' | 'full'
+type SeatGaugeLevel = 'ok' | 'near' | 'full'
 
 /** A company's first employee of this template takes no seat. */
 export const STEWARD_BLUEPRINT_ID = 'bp-kovra-steward'
 
-export const SEAT_GAUGE_NEAR_RATIO = 0.8
+const SEAT_GAUGE_NEAR_RATIO = 0.8
 
 export const SEAT_GAUGE_COLORS: Record<SeatGaugeLevel, string> = {
   ok: 'var(--kv-text-2)',

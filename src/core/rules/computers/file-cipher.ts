@@ -4,7 +4,7 @@ import type { SealedFileKey } from '../../api/computers/files'
 import { type Bytes, concatBytes, fromBase64, randomBytes, toBase64, utf8 } from '../bytes'
 
 export const GCM_TAG_BYTES = 16
-export const FILE_DEK_INFO = 'kovra-file-dek-v1'
+const FILE_DEK_INFO = 'kovra-file-dek-v1'
 export const RELAY_PART_BYTES = 16 * 1024 * 1024
 export const MAX_UPLOAD_ADDRESSES = 32
 
@@ -12,13 +12,13 @@ const KEY_BYTES = 32
 const SALT_BYTES = 8
 const IV_BYTES = 12
 
-export interface FileKey {
+interface FileKey {
   dek: Bytes
   /** The first eight bytes of every part's nonce. */
   salt: Bytes
 }
 
-export interface FilePart {
+interface FilePart {
   transferId: string
   index: number
   isLast: boolean

@@ -1,9 +1,9 @@
 // The binary message that carries a piece of a file over a direct channel: magic, transfer id, offset, payload.
 import { type Bytes, bytesToHex, hexToBytes, utf8 } from '../bytes'
 
-export const FILE_FRAME_MAGIC = utf8('KVF1')
-export const FILE_FRAME_HEADER_BYTES = 28
-export const FILE_CHUNK_BYTES = 65_536
+const FILE_FRAME_MAGIC = utf8('KVF1')
+const FILE_FRAME_HEADER_BYTES = 28
+const FILE_CHUNK_BYTES = 65_536
 
 export const WORKSPACE_INBOX_DIR = 'inbox'
 export const RELAY_BADGE = '安全中转（自动加密）'
@@ -11,7 +11,7 @@ export const RELAY_BADGE = '安全中转（自动加密）'
 const ID_AT = 4
 const OFFSET_AT = 20
 
-export interface FileChunkFrame {
+interface FileChunkFrame {
   transferHex: string
   offset: number
   /** A view into the received bytes. */

@@ -3,15 +3,15 @@
 import { type Bytes, concatBytes, fromUtf8, utf8 } from '../bytes'
 import { isRecord, type UnknownRecord } from '../values'
 
-export const P2P_FRAME_JSON = 1
-export const P2P_FRAME_BINARY = 2
+const P2P_FRAME_JSON = 1
+const P2P_FRAME_BINARY = 2
 export const P2P_MAX_FRAME_BYTES = 40 * 1024 * 1024
 
 const LENGTH_BYTES = 4
 /** The kind and the metadata's length. */
 const BINARY_HEAD_BYTES = 5
 
-export type P2PFrame = { kind: 'json'; text: string } | { kind: 'binary'; meta: UnknownRecord; payload: Bytes }
+type P2PFrame = { kind: 'json'; text: string } | { kind: 'binary'; meta: UnknownRecord; payload: Bytes }
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
 

@@ -15,7 +15,7 @@ export interface ComputerPlacement {
   exclusiveAgentName?: string | null
 }
 
-export interface AssignableComputer extends PlacedComputer {
+interface AssignableComputer extends PlacedComputer {
   id: string
   kind: string
   revokedAt?: string | null

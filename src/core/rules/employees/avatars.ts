@@ -17,7 +17,7 @@ export const AVATAR_ERROR_KEYS = {
   avatar_dimensions: 'avatar.errDimensions',
 } as const
 
-export type AvatarErrorCode = keyof typeof AVATAR_ERROR_KEYS
+type AvatarErrorCode = keyof typeof AVATAR_ERROR_KEYS
 
 export class AvatarError extends Error {
   readonly code: AvatarErrorCode

@@ -4,7 +4,7 @@ import { keyOfCode, lookUp } from '../values'
 
 export const EGRESS_MODES: readonly EgressMode[] = ['open_public', 'kovra_only']
 
-export type EgressChoice = 'follow' | 'kovra_only'
+type EgressChoice = 'follow' | 'kovra_only'
 type StoredMode = string | null | undefined
 
 export function egressControlState({ enabled, canManage }: { enabled: boolean; canManage: boolean }) {
@@ -54,7 +54,7 @@ export const EGRESS_UNCOVERED_KEYS = [
   'egress.uncovered.model',
 ] as const
 
-export const EGRESS_ERROR_KEYS = {
+const EGRESS_ERROR_KEYS = {
   egress_cannot_loosen: 'egress.err.cannotLoosen',
   egress_byok_unsupported: 'egress.err.byok',
   sandbox_egress_gate_off: 'egress.err.gateOff',

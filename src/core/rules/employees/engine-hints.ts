@@ -3,7 +3,7 @@ import { MANAGED_ENGINE } from './engines'
 
 export const RUN_INTERRUPTED_HINT =
   '数字员工这次运行意外中断，稍后会自动恢复；若多次出现，请在员工电脑上打开珂沃检查运行状态，或联系管理员。'
-export const RUNTIME_START_FAILED_HINT =
+const RUNTIME_START_FAILED_HINT =
   '员工电脑上的运行环境未能正常启动，请在员工电脑上打开珂沃检查运行状态，然后再唤醒数字员工。'
 export const MODEL_SERVICE_HINT = '请联系企业管理员检查模型服务配置或额度，然后再唤醒数字员工。'
 export const CONTENT_RISK_HINT =

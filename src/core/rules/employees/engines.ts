@@ -9,7 +9,7 @@ const MANAGED_MODEL_PREFIX = 'torvane-official/'
 /** The choice "follow the computer's first available engine". */
 export const INHERIT_ENGINE = '__inherit__'
 
-export const ENGINE_DISPLAY_NAMES = {
+const ENGINE_DISPLAY_NAMES = {
   managed: '珂沃',
   claude: 'Claude Code',
   codex: 'Codex',
@@ -32,7 +32,7 @@ export function modelCatalogTrust(catalog: MaybeCatalog) {
 
 const FAST_MODE_MODELS = /^(?:opus|claude-opus-(?:4-8|5|5-5)(?:-\d{8})?)(?:\[1m\])?$/i
 
-export const engineModelSupportsFastMode = (engine: string | null | undefined, model: string | null | undefined) =>
+const engineModelSupportsFastMode = (engine: string | null | undefined, model: string | null | undefined) =>
   engine === 'codex' || (engine === 'claude' && FAST_MODE_MODELS.test(model?.trim() ?? ''))
 
 interface ModelChoice {
@@ -41,7 +41,7 @@ interface ModelChoice {
   catalog?: MaybeCatalog
 }
 
-export const effectiveAgentModel = ({ model, engineDefault, catalog }: ModelChoice) =>
+const effectiveAgentModel = ({ model, engineDefault, catalog }: ModelChoice) =>
   model?.trim() || engineDefault || catalog?.defaultModel || null
 
 export function nativeFastModeAvailable({ engine, ...choice }: ModelChoice & { engine?: string | null }): boolean {
@@ -53,7 +53,7 @@ export function nativeFastModeAvailable({ engine, ...choice }: ModelChoice & { e
 export const isManagedProfile = (profile: string | null | undefined) => profile === MANAGED_PROFILE
 export const engineForProfile = (profile: string) => (isManagedProfile(profile) ? MANAGED_ENGINE : 'claude')
 
-export const isManagedModelId = (id: unknown) =>
+const isManagedModelId = (id: unknown) =>
   typeof id === 'string' && id.startsWith(MANAGED_MODEL_PREFIX) && id !== MANAGED_MODEL_PREFIX
 
 /** What the editor offers under the managed profile: the gateway's models and no others. */

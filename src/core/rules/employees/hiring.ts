@@ -83,7 +83,7 @@ export const canMoveLockedAgent = (
   engine: string | null | undefined,
 ) => currentKind === 'local' && targetKind === 'local' && Boolean(engine)
 
-export const AGENT_STATUS_ORDER: Record<PresenceStatus, number> = {
+const AGENT_STATUS_ORDER: Record<PresenceStatus, number> = {
   working: 0,
   thinking: 1,
   waiting: 2,
@@ -98,7 +98,7 @@ const statusRank = ({ status }: Listed) => lookUp(AGENT_STATUS_ORDER, status) ??
 export const compareEmployees = (locale: string) => (a: Listed, b: Listed) =>
   statusRank(a) - statusRank(b) || a.name.localeCompare(b.name, locale)
 
-export interface PersonSummary extends Person {
+interface PersonSummary extends Person {
   departed: boolean
 }
 

@@ -6,7 +6,7 @@ import { isOneOf, keyOfCode, lookUp } from '../values'
 
 export const MIGRATION_POLL_MS = 3000
 export const MIGRATION_SHOWN_MS = 86_400_000
-export const MIGRATION_TERMINAL_STATUSES = ['completed', 'failed', 'cancelled'] as const
+const MIGRATION_TERMINAL_STATUSES = ['completed', 'failed', 'cancelled'] as const
 
 type MaybeMigration = ComputerMigration | null | undefined
 
@@ -51,7 +51,7 @@ export const migrationWaitingKey = (reason: string | null | undefined) =>
       'cm.waiting.unknown')
     : null
 
-export const migrationWhyKey = (reason: unknown) =>
+const migrationWhyKey = (reason: unknown) =>
   keyOfCode('cm.why.', ['runtime_outdated', 'platform_unsupported'], reason) ?? 'cm.why.unknown_version'
 
 interface SupportReason {
@@ -79,7 +79,7 @@ export function computerMoveSupport(move: Move): { shown: boolean; enabled: bool
 export const migrationReasonLine = (t: Translate, { side, name, reasonKey }: SupportReason) =>
   t(`cm.why.line.${side}`, { name, reason: t(reasonKey) })
 
-export const MIGRATION_ERROR_KEYS = {
+const MIGRATION_ERROR_KEYS = {
   computer_runtime_outdated: 'cm.err.computer_runtime_outdated',
   platform_unsupported: 'cm.err.platform_unsupported',
   employee_busy: 'cm.err.employee_busy',

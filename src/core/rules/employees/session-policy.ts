@@ -4,7 +4,7 @@ import { fieldsOf, isOneOf } from '../values'
 
 export const MAX_PARALLEL_SESSIONS = 8
 export const MAX_ACTIVE_WORK_ITEMS = 32
-export const PRIORITY_POLICIES = ['fifo', 'priority'] as const
+const PRIORITY_POLICIES = ['fifo', 'priority'] as const
 
 type PolicyField = keyof SessionPolicy
 
@@ -15,7 +15,7 @@ export interface ResolvedSessionPolicy extends SessionPolicy {
 /** `null` inherits from the template; NaN stands for a text that is no whole number. */
 export type SessionPolicyForm = { [Field in PolicyField]: SessionPolicy[Field] | null }
 
-export const DEFAULT_SESSION_POLICY: Readonly<SessionPolicy> = {
+const DEFAULT_SESSION_POLICY: Readonly<SessionPolicy> = {
   maxParallelSessions: 1,
   maxActiveWorkItems: 1,
   priorityPolicy: 'fifo',
@@ -35,9 +35,9 @@ export const SESSION_POLICY_ERRORS = {
 export const SESSION_POLICY_SOURCE_LABELS = { instance: '平台设置', template: '模板', default: '默认' }
 export const PRIORITY_POLICY_LABELS = { fifo: '先到先做', priority: '按工作项优先级' }
 
-export const isIntegerInRange = (value: unknown, low: number, high: number): value is number =>
+const isIntegerInRange = (value: unknown, low: number, high: number): value is number =>
   typeof value === 'number' && Number.isSafeInteger(value) && value >= low && value <= high
-export const isPriorityPolicy = (value: unknown) => isOneOf(PRIORITY_POLICIES, value)
+const isPriorityPolicy = (value: unknown) => isOneOf(PRIORITY_POLICIES, value)
 export const priorityPolicyOrNull = (value: unknown) => (isPriorityPolicy(value) ? value : null)
 
 export function normalizeSessionPolicy(stored: unknown): Partial<SessionPolicy> {

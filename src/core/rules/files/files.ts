@@ -3,7 +3,7 @@
 export type PreviewKind = 'sheet' | 'pdf' | 'text' | 'markdown' | 'video' | 'audio'
 
 /** No plan means a plain link. */
-export type FilePlan = { type: 'preview'; kind: PreviewKind } | { type: 'openLocally' }
+type FilePlan = { type: 'preview'; kind: PreviewKind } | { type: 'openLocally' }
 
 export interface LinkedFile {
   url?: string | null
@@ -14,26 +14,24 @@ export interface LinkedFile {
 
 const words = (text: string) => text.split(' ')
 
-export const SHEET_EXTENSIONS = words('xlsx xlsm xls xlsb xltx ods csv tsv')
+const SHEET_EXTENSIONS = words('xlsx xlsm xls xlsb xltx ods csv tsv')
 export const TEXT_EXTENSIONS = words('txt log json yaml yml xml ini conf toml sql')
-export const MARKDOWN_EXTENSIONS = words('md markdown')
-export const VIDEO_EXTENSIONS = words('mp4 m4v webm mov')
-export const AUDIO_EXTENSIONS = words('mp3 wav m4a ogg aac flac')
+const MARKDOWN_EXTENSIONS = words('md markdown')
+const VIDEO_EXTENSIONS = words('mp4 m4v webm mov')
+const AUDIO_EXTENSIONS = words('mp3 wav m4a ogg aac flac')
 
-export const SHEET_MIME_TYPES = [
+const SHEET_MIME_TYPES = [
   'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   'application/vnd.ms-excel',
   'application/vnd.ms-excel.sheet.macroenabled.12',
   'application/vnd.oasis.opendocument.spreadsheet',
   'text/csv',
 ]
-export const VIDEO_MIME_TYPES = words('video/mp4 video/webm video/quicktime')
-export const AUDIO_MIME_TYPES = words(
-  'audio/mpeg audio/mp4 audio/wav audio/x-wav audio/ogg audio/aac audio/flac audio/webm',
-)
+const VIDEO_MIME_TYPES = words('video/mp4 video/webm video/quicktime')
+const AUDIO_MIME_TYPES = words('audio/mpeg audio/mp4 audio/wav audio/x-wav audio/ogg audio/aac audio/flac audio/webm')
 
 /** Documents and pictures only: a local program must never be asked to open what could run. */
-export const LOCALLY_OPENABLE_EXTENSIONS = [
+const LOCALLY_OPENABLE_EXTENSIONS = [
   ...words('doc docx dot dotx rtf odt wps wpt pages'),
   ...words('xls xlsx xlsb xlt xltx csv tsv ods et ett numbers'),
   ...words('ppt pptx pps ppsx pot potx odp dps dpt key'),
@@ -67,7 +65,7 @@ export function fileExtension(name: string): string {
 }
 
 /** The MIME type counts only for a name without an extension. */
-export function previewKind(name: string, mime?: string | null): PreviewKind | null {
+function previewKind(name: string, mime?: string | null): PreviewKind | null {
   const extension = fileExtension(name)
   const type = mime?.split(';')[0]?.trim().toLowerCase() ?? ''
   const row = RECOGNISED_BY.find(([, extensions, types]) =>
@@ -80,12 +78,12 @@ export const previewSizeLimit = (kind: PreviewKind, mobile: boolean) =>
   PREVIEW_LIMITS_MIB[kind][mobile ? 'mobile' : 'other'] * 1024 * 1024
 
 /** An unknown size is given the benefit of the doubt. */
-export const withinPreviewLimit = (kind: PreviewKind, size: number | null | undefined, mobile: boolean) =>
+const withinPreviewLimit = (kind: PreviewKind, size: number | null | undefined, mobile: boolean) =>
   !Number.isFinite(size) || Number(size) <= previewSizeLimit(kind, mobile)
 
 export const isLocallyOpenableName = (name: string) => LOCALLY_OPENABLE_EXTENSIONS.includes(fileExtension(name))
 
-export interface FileAbilities {
+interface FileAbilities {
   mobile: boolean
   /** Video and audio are streamed, and so don't need it. */
   readsBytes: boolean

@@ -16,7 +16,7 @@ const WIDEN_UP_TO_PX = 200
 const WIDE_CHARACTER = /[\u1100-\u115F\u2E80-\uA4CF\uAC00-\uD7A3\uF900-\uFAFF\uFE30-\uFE4F\uFF00-\uFF60\uFFE0-\uFFE6]/
 const BROAD_CHARACTER = /[A-Z@%&#]/
 
-export type SheetRows = readonly (readonly (string | null | undefined)[] | undefined)[]
+type SheetRows = readonly (readonly (string | null | undefined)[] | undefined)[]
 
 export interface SheetCell {
   /** "n" for a number. */

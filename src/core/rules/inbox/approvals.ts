@@ -20,7 +20,7 @@ export const APPROVAL_STATUS_TONES: Record<ApprovalStatus, Tone> = {
   cancelled: 'gray',
 }
 
-export const APPROVAL_ERRORS = ['approval_not_pending', 'approval_expired', 'approval_forbidden'] as const
+const APPROVAL_ERRORS = ['approval_not_pending', 'approval_expired', 'approval_forbidden'] as const
 
 export const approvalStatusKey = (status: ApprovalStatus) => `ap.status.${status}` as const
 export const approvalErrorKey = (code: unknown) => keyOfCode('ap.err.', APPROVAL_ERRORS, code)

@@ -4,7 +4,7 @@
 export const TEXT_FRAGMENT = 'default'
 
 /** Of one "doc.update" as JSON. The socket's own limit lies above it: a closed socket would send the frame again. */
-export const SYNC_FRAME_LIMIT = 2 ** 20
+const SYNC_FRAME_LIMIT = 2 ** 20
 
 export function fitsSyncFrame(update: Uint8Array, documentId: string): boolean {
   const envelope = JSON.stringify({ type: 'doc.update', documentId, updateB64: '' })

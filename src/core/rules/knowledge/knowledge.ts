@@ -89,7 +89,7 @@ export function projectKnowledgeCountLabel(
   return { label: dotted(...parts), title: t('kn.projectCount.title', { docs, items }) }
 }
 
-export const keptPercent = (ratio: unknown) => (isFiniteNumber(ratio) ? clamp(Math.round(ratio * 100), 0, 100) : 0)
+const keptPercent = (ratio: unknown) => (isFiniteNumber(ratio) ? clamp(Math.round(ratio * 100), 0, 100) : 0)
 
 type Revision = Pick<KnowledgeItem, 'status' | 'supersedes'>
 type Replaced = Pick<Supersedes, 'version' | 'keptRatio'>

@@ -13,9 +13,9 @@ export const CLOSE_ENDED = 4003
 export const CLOSE_FORBIDDEN = 4004
 export const CLOSE_PROTOCOL = 4008
 
-export const TYPED_TEXT_MAX = 2000
+const TYPED_TEXT_MAX = 2000
 export const ENDING_MAX_LEAD_MS = 4000
-export const SPEAKING_RMS_THRESHOLD = 410
+const SPEAKING_RMS_THRESHOLD = 410
 
 export function validateTypedText(text: string): string | null {
   const trimmed = text.trim()

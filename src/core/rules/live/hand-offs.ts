@@ -12,11 +12,11 @@ import {
   stringOrEmpty,
 } from '../values'
 
-export const HANDOFF_STATES = ['proposed', 'confirmed', 'cancelled', 'failed', 'done'] as const
+const HANDOFF_STATES = ['proposed', 'confirmed', 'cancelled', 'failed', 'done'] as const
 export const HANDOFF_UNDO_MAX_MS = 8000
 export const HANDOFF_CARD_MS = 5000
 export const HANDOFF_NOTICE_MS = 4000
-export const LONG_TEXT_MAX_CHARS = 140
+const LONG_TEXT_MAX_CHARS = 140
 const LONG_TEXT_MAX_LINES = 4
 
 export type HandoffAnswer = 'confirm' | 'cancel'
@@ -57,7 +57,7 @@ export const normalizeHandoffList = (value: unknown): CallHandoffSummary[] =>
   readList(value, normalizeHandoff).map(({ details, autoConfirmAt, result, ...summary }) => summary)
 
 /** Capped, because the server's clock and this device's may be far apart. */
-export const handoffUndoDeadline = (autoConfirmAt: string, now: number) =>
+const handoffUndoDeadline = (autoConfirmAt: string, now: number) =>
   now + clamp(Date.parse(autoConfirmAt) - now || 0, 0, HANDOFF_UNDO_MAX_MS)
 
 function undoDeadlineOf({ state, autoConfirmAt }: CallHandoff, known: number | undefined, now: number) {

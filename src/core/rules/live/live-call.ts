@@ -18,7 +18,7 @@ import { normalizeHandoffList } from './hand-offs'
 
 export const INTERVIEW_SCENE = 'interview'
 
-export const LIVE_END_REASONS = [
+const LIVE_END_REASONS = [
   'hangup',
   'agent_hangup',
   'client_gone',
@@ -34,18 +34,18 @@ export const LIVE_END_REASONS = [
 const NOTICE_END_REASONS = ['agent_hangup', 'idle', 'max_duration', 'client_gone', 'balance_exhausted'] as const
 export const NORMAL_END_REASONS = ['hangup', ...NOTICE_END_REASONS] as const
 
-export function normalizePackRef(value: unknown): { id: string; label: string } | null {
+function normalizePackRef(value: unknown): { id: string; label: string } | null {
   const { id, label } = fieldsOf(value)
   return isString(id) && id ? { id, label: nonEmptyText(label) ?? id } : null
 }
 
-export function normalizeCallRequirement(value: unknown): CallRequirement | null {
+function normalizeCallRequirement(value: unknown): CallRequirement | null {
   const { id, title, version, summary } = fieldsOf(value)
   if (!isString(id) || !id) return null
   return { id, title: stringOrEmpty(title), version: numberOrNull(version), summary: nonEmptyText(summary) }
 }
 
-export function normalizeCallBilling(value: unknown): CallBilling | null {
+function normalizeCallBilling(value: unknown): CallBilling | null {
   const { mode, rule, billedMs, credits, interviewRemainingMinutes } = fieldsOf(value)
   if ((mode !== 'billable' && mode !== 'interview_free') || !isString(rule) || !isString(credits)) return null
   return {
@@ -57,7 +57,7 @@ export function normalizeCallBilling(value: unknown): CallBilling | null {
   }
 }
 
-export function normalizeLiveCall(value: unknown): LiveCall | null {
+function normalizeLiveCall(value: unknown): LiveCall | null {
   const fields = fieldsOf(value)
   const id = nonEmptyText(fields.id)
   if (!id) return null
@@ -84,7 +84,7 @@ export function parseLiveCallMessage({ kind, body }: { kind: string; body?: stri
   return card?.kind === 'live_call' ? normalizeLiveCall(card.liveCall) : null
 }
 
-export type CallOutcome = 'ongoing' | 'ended' | 'failed' | 'missed'
+type CallOutcome = 'ongoing' | 'ended' | 'failed' | 'missed'
 
 export const isCallOngoing = ({ state }: Pick<LiveCall, 'state'>) => state === 'connecting' || state === 'active'
 
@@ -100,7 +100,7 @@ export const noticeEndReason = (reason: unknown) => oneOf(NOTICE_END_REASONS, re
 export const callCardTone = (call: LiveCall | null | undefined) =>
   call && liveCallOutcome(call) === 'failed' ? 'warn' : 'neutral'
 
-export function splitDuration(milliseconds: number | null | undefined) {
+function splitDuration(milliseconds: number | null | undefined) {
   const seconds = Math.max(0, Math.floor((milliseconds || 0) / 1000))
   return { h: Math.floor(seconds / 3600), m: Math.floor(seconds / 60) % 60, s: seconds % 60 }
 }

@@ -4,15 +4,15 @@ import { codePointCount, collapseSpaces } from '../values'
 
 export const MAX_NOTES_PER_KIND = 40
 export const MAX_NOTE_CHARS = 300
-export const MAX_OWNER_CHARS = 40
+const MAX_OWNER_CHARS = 40
 export const MAX_TOPIC_CHARS = 80
-export const NOTE_COUNTER_FROM = 260
+const NOTE_COUNTER_FROM = 260
 export const DEFAULT_PACK_ID = 'general'
 
 export const NOTE_KINDS = ['rules', 'exceptions', 'open'] as const
 export const NOTE_FIELDS = { rules: ['text'], exceptions: ['when', 'then'], open: ['question', 'owner'] } as const
 
-export type NoteField = (typeof NOTE_FIELDS)[NoteKind][number]
+type NoteField = (typeof NOTE_FIELDS)[NoteKind][number]
 export type AnyNoteTexts = Partial<Record<NoteField, string>>
 
 export const noteFieldLimit = (field: NoteField) => (field === 'owner' ? MAX_OWNER_CHARS : MAX_NOTE_CHARS)

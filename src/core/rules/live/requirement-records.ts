@@ -30,7 +30,7 @@ import {
 } from '../values'
 import { REQUIREMENT_BLOCKS, REQUIREMENT_FIELD_KEYS } from './requirements'
 
-export function normalizeSourceRef(value: unknown): SourceRef | null {
+function normalizeSourceRef(value: unknown): SourceRef | null {
   const { kind, callId, materialId, atSec, ...fields } = fieldsOf(value)
   const [quote, at] = [stringOrEmpty(fields.quote), stringOrEmpty(fields.at)]
   if (kind === 'call' && isString(callId)) {
@@ -43,7 +43,7 @@ export function normalizeSourceRef(value: unknown): SourceRef | null {
   return kind === 'manual' ? { kind, by: stringOrEmpty(fields.by), at } : null
 }
 
-export const normalizeSourceRefs = (value: unknown) => readList(value, normalizeSourceRef)
+const normalizeSourceRefs = (value: unknown) => readList(value, normalizeSourceRef)
 
 function readTextFields(value: unknown): RequirementFields {
   const fields = fieldsOf(value)
@@ -58,7 +58,7 @@ function readAlternative(value: unknown): ItemAlternative | null {
   return { fields: readTextFields(fields), by, at: stringOrEmpty(at), sources: normalizeSourceRefs(sources) }
 }
 
-export function normalizeRequirementItem(value: unknown): RequirementItem | null {
+function normalizeRequirementItem(value: unknown): RequirementItem | null {
   const fields = fieldsOf(value)
   const id = nonEmptyText(fields.id)
   if (!id) return null
@@ -79,7 +79,7 @@ export function normalizeRequirementContent(value: unknown): RequirementContent 
   return Object.fromEntries([...REQUIREMENT_BLOCKS.map((block) => [block, []]), ...blocks])
 }
 
-export function normalizeRequirementCounts(value: unknown): RequirementCounts {
+function normalizeRequirementCounts(value: unknown): RequirementCounts {
   const names = [...REQUIREMENT_BLOCKS, 'unconfirmed', 'disputed', 'total']
   return Object.fromEntries(names.map((name) => [name, countOrZero(fieldsOf(value)[name])])) as RequirementCounts
 }
@@ -107,7 +107,7 @@ export function normalizeRequirement(value: unknown): Requirement | null {
 export const normalizeRequirementList = (answer: unknown) =>
   readList(fieldsOf(answer).requirements, normalizeRequirement)
 
-export function normalizeRequirementRef(value: unknown): RequirementRef | null {
+function normalizeRequirementRef(value: unknown): RequirementRef | null {
   const { id, title, version } = fieldsOf(value)
   return isString(id) && isFiniteNumber(version) ? { id, title: stringOrEmpty(title), version } : null
 }
@@ -128,7 +128,7 @@ function readResolution(value: unknown): ChangeResolution | null {
   }
 }
 
-export function normalizeRequirementChange(value: unknown): RequirementChange | null {
+function normalizeRequirementChange(value: unknown): RequirementChange | null {
   const { summary, split, merge, ...lists } = fieldsOf(value)
   if (!isString(summary)) return null
   const ref = normalizeRequirementRef

@@ -81,7 +81,7 @@ export const canConfirmRequirementVersion = ({ requirement, permissions }: Requi
   version <= requirement.currentVersion &&
   version !== requirement.confirmedVersion
 
-export interface DeliveryState {
+interface DeliveryState {
   delivered: RequirementDelivery | null
   pending: number | null
   button: { version: number } | { version: null; reason: 'not_confirmed' } | null

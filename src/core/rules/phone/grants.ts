@@ -1,10 +1,10 @@
 import type { PhoneAgentOption, PhoneGrant } from '../../api/channels/phone'
 
 export const MAX_PHONE_USE_APPS = 50
-export const APP_BUNDLE_ID_PATTERN = /^[A-Za-z0-9][\w.-]{0,154}$/
+const APP_BUNDLE_ID_PATTERN = /^[A-Za-z0-9][\w.-]{0,154}$/
 
 /** What the platform has opened for an employee. */
-export interface PhoneCapability {
+interface PhoneCapability {
   call: boolean
   use: boolean
   note: string | null

@@ -7,7 +7,7 @@ export interface PhoneSetupStep {
   hint: string
 }
 
-export interface PhoneAlert {
+interface PhoneAlert {
   key: string
   tone: 'red' | 'amber'
   deviceId?: string

@@ -26,7 +26,7 @@ export function expiryTone(daysLeft: number) {
 const AT_COMPUTERS = { tab: 'computers', actionLabel: '查看电脑' } as const
 const atTerms = (actionLabel: string) => ({ tab: 'overview', action: 'terms', actionLabel }) as const
 
-export function runtimeAttentionAlerts(records: readonly AttentionRecord[]): CompanyAlert[] {
+function runtimeAttentionAlerts(records: readonly AttentionRecord[]): CompanyAlert[] {
   return records.map(({ kind, computerId, name, employees, reported, expected, ...record }) => {
     const since = `自 ${formatBeijingShort(record.since)}（北京时间）起`
     const [severity, short, body] =
@@ -45,7 +45,7 @@ export function runtimeAttentionAlerts(records: readonly AttentionRecord[]): Com
   })
 }
 
-export function offlineComputerAlerts(computers: readonly OfflineComputer[]): CompanyAlert[] {
+function offlineComputerAlerts(computers: readonly OfflineComputer[]): CompanyAlert[] {
   const groups = [computers.filter(({ employees }) => employees > 0), computers.filter(({ employees }) => !employees)]
   return groups.flatMap((devices): CompanyAlert[] => {
     const [first, second] = devices

@@ -4,7 +4,7 @@ import { isOneOf, lookUp } from '../values'
 
 type Keys = readonly FeatureFlag[]
 
-export const FlagGroups: readonly { title: string; keys: Keys }[] = [
+const FlagGroups: readonly { title: string; keys: Keys }[] = [
   { title: '基础', keys: ['kovra_self_serve_agents', 'kovra_self_serve_computer_choice', 'kovra_computer_migration'] },
   {
     title: '工作控制与派工',
@@ -75,7 +75,7 @@ export const FlagGroups: readonly { title: string; keys: Keys }[] = [
 ]
 
 /** Soft: the console warns, and offers to switch them on too. */
-export const FlagDependencies: Record<string, Keys> = {
+const FlagDependencies: Record<string, Keys> = {
   kovra_connector_guarded_write_computer: ['kovra_connector_guarded_write', 'kovra_connector_computer'],
   kovra_macos_vms: ['kovra_vm_environments'],
   kovra_codex_desktop: ['kovra_dedicated_computers'],
@@ -146,7 +146,7 @@ export const STANDARD_PLAN: DeliveryPlan = {
 
 /** From the fewest flags to the most. */
 export const DeliveryPlans = [BASIC, STANDARD_PLAN]
-export const PlanManagedFlags = DeliveryPlans.flatMap(({ flags }) => flags)
+const PlanManagedFlags = DeliveryPlans.flatMap(({ flags }) => flags)
 
 export const NewCompanyFlagDefaults: FlagValues = {
   kovra_multi_engine: true,

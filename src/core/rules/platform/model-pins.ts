@@ -3,8 +3,8 @@ import type { ModelCatalog } from '../../api/computers/computers'
 import { isOneOf, listOf } from '../values'
 
 export const COMPATIBILITY_ENGINES = ['grok', 'antigravity']
-export const MODEL_PIN_ENGINES = ['claude', 'codex', ...COMPATIBILITY_ENGINES]
-export const EFFORT_LEVELS = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max']
+const MODEL_PIN_ENGINES = ['claude', 'codex', ...COMPATIBILITY_ENGINES]
+const EFFORT_LEVELS = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max']
 
 /** `null` follows the default. */
 export interface ModelPin {
@@ -25,7 +25,7 @@ export const EMPTY_MODEL_PIN: ModelPin = { model: null, reasoningEffort: null }
 /** One that runs outside the sandbox. */
 export const isCompatibilityEngine = (engine: string | null | undefined) => isOneOf(COMPATIBILITY_ENGINES, engine)
 export const supportsModelPin = (engine: string | null | undefined) => isOneOf(MODEL_PIN_ENGINES, engine)
-export const orderEfforts = (efforts: unknown) => EFFORT_LEVELS.filter((level) => listOf(efforts).includes(level))
+const orderEfforts = (efforts: unknown) => EFFORT_LEVELS.filter((level) => listOf(efforts).includes(level))
 
 export function normaliseModelPin(pin: ModelPin, options: readonly PinnableModel[]): ModelPin {
   const option = options.find(({ id }) => id === pin.model)

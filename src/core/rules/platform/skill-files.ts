@@ -3,7 +3,7 @@ import { fromUtf8, toBase64 } from '../bytes'
 import { lookUp } from '../values'
 
 export const SKILL_FILE_MAX_BYTES = 2 * 2 ** 20
-export const SKILL_TEXT_MAX_BYTES = 512 * 2 ** 10
+const SKILL_TEXT_MAX_BYTES = 512 * 2 ** 10
 
 export const SkillFileMimeTypes = {
   xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',

@@ -3,7 +3,7 @@ import type { TodoItem } from '../../api/inbox/todo'
 import { keyOfCode, oneOf } from '../values'
 
 export const MAX_ANSWER_CHARS = 8000
-export const ANSWER_ERRORS = [
+const ANSWER_ERRORS = [
   'question_not_pending',
   'question_answer_not_allowed',
   'answer_required',

@@ -9,7 +9,7 @@ export const BOARD_TITLE_MAX = 200
 export const canEditBoardStructure = (role: string | null, userId: string | null, createdBy: string | null) =>
   isCompanyManager(role) || (userId !== null && userId === createdBy)
 
-export interface ShownCards {
+interface ShownCards {
   paused: boolean
   cancelled: boolean
 }
@@ -50,7 +50,7 @@ export function defaultTodoColumnId(columns: readonly BoardColumn[]): string | n
   return (todo ?? ordered[0])?.id ?? null
 }
 
-export type DueDateState = 'none' | 'date' | 'overdue' | 'unclassified' | 'today'
+type DueDateState = 'none' | 'date' | 'overdue' | 'unclassified' | 'today'
 
 /** In a column without a kind nobody can tell whether a card is done, so it is never called overdue. */
 export function dueDateState(dueOn: Day | null | undefined, columnKind: ColumnKind | null, asOf: Day): DueDateState {

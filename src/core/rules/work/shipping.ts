@@ -35,7 +35,7 @@ export const SHIPPING_STATUS_KEYS = {
   archived: 'ship.statusArchived',
 } as const
 
-export const NEXT_SHIPPING_STATUS: Partial<Record<FeatureStatus, FeatureStatus>> = {
+const NEXT_SHIPPING_STATUS: Partial<Record<FeatureStatus, FeatureStatus>> = {
   draft: 'contract',
   contract: 'building',
   building: 'verifying',

@@ -30,7 +30,7 @@ export function columnKindOf(status: WorkItemStatus): ColumnKind | null {
   return status === 'completed' ? 'done' : 'doing'
 }
 
-export const WORK_STATUS_TONES: Record<WorkStatus, Tone> = {
+const WORK_STATUS_TONES: Record<WorkStatus, Tone> = {
   todo: 'gray',
   doing: 'blue',
   done: 'green',
@@ -78,7 +78,7 @@ export const WORK_ITEM_DESCRIPTION_MAX = 8000
 export const MAX_WORK_ITEM_INPUTS = 20
 
 /** Of the server's allowed next statuses, those that a person may pick. Pausing and resuming are control actions. */
-export const transitionTargets = (status: WorkItemStatus, transitions: readonly WorkItemStatus[]) =>
+const transitionTargets = (status: WorkItemStatus, transitions: readonly WorkItemStatus[]) =>
   transitions.filter((next) => (status === 'paused' ? next === 'cancelled' : next !== status && next !== 'paused'))
 
 /** With a control card, cancelling goes through that card and its confirmation. */
@@ -89,7 +89,7 @@ export const workItemControlActions = (status: WorkItemStatus): WorkControlActio
   isOpen(status) ? [status === 'paused' ? 'resume' : 'pause', 'cancel'] : []
 
 const TRANSITION_ERRORS = ['work_item_terminal', 'work_item_control_required', 'work_item_transition_invalid'] as const
-export const WORK_CONTROL_ERRORS = [
+const WORK_CONTROL_ERRORS = [
   'work_control_forbidden',
   'work_item_not_paused',
   'run_not_running',
@@ -106,14 +106,14 @@ export function stopRunsResultLine({ requested, delivered }: { requested: number
   return { key: 'wi.ctl.stopSent', n: requested } as const
 }
 
-export const STOP_UNCONFIRMED_MS = 19_000
+const STOP_UNCONFIRMED_MS = 19_000
 export const isStopUnconfirmed = (requestedAt: number | null | undefined, now: number) =>
   typeof requestedAt === 'number' && now - requestedAt >= STOP_UNCONFIRMED_MS
 
 export const closedNoticeKey = (status: WorkItemStatus | null | undefined) =>
   keyOfCode('wi.closedNotice.', ['completed', 'cancelled', 'paused'], status)
 
-export const RUN_FAILURE_KIND_KEYS = {
+const RUN_FAILURE_KIND_KEYS = {
   'wallet-exhausted': 'wi.runFailure.kind.wallet-exhausted',
   'budget-exceeded': 'wi.runFailure.kind.budget-exceeded',
   authentication: 'wi.runFailure.kind.authentication',

@@ -6,7 +6,7 @@ import { MENTION_OR_EMOTICON_PATTERN } from '@/core/text/mentions'
 import { safeHref } from '@/core/text/safe-href'
 import { emoticonSpriteStyle } from '@/ui/emoji/animated-emoji'
 
-export interface MentionedPerson {
+interface MentionedPerson {
   name: string
   initial: string
   kind: ParticipantKind
@@ -33,7 +33,7 @@ function createDisc({ initial, avatarBg, avatarUrl }: MentionedPerson): HTMLElem
   return disc
 }
 
-export function createMentionChipElement(id: string, person: MentionedPerson): HTMLElement {
+function createMentionChipElement(id: string, person: MentionedPerson): HTMLElement {
   const chip = createAtom('kv-mention-chip', `@${person.name}`)
   Object.assign(chip.dataset, { mentionId: id, kind: person.kind })
   chip.append(createDisc(person), `@${person.name}`)

@@ -17,7 +17,7 @@ const PROJECT = '340px'
 const NARROW = '400px'
 const WIDE = 'clamp(400px, 38vw, 600px)'
 
-export interface SidePanel {
+interface SidePanel {
   width: string
   content: ReactNode
 }

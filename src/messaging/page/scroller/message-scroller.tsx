@@ -19,7 +19,7 @@ import { ScrollToLatestButton } from './scroll-to-latest-button'
 import { rowElement, useRowFocus } from './use-row-focus'
 import './scroller.css'
 
-export const JUMP_FLASH_MS = 1400
+const JUMP_FLASH_MS = 1400
 
 const HEAD_HEIGHT_PX = 36
 /** The first picture doesn't wait for rows that are out of sight. */

@@ -21,7 +21,7 @@ import { SoftwareChoice } from './vm-editors'
 import { formatVmResources, MacosTemplateStateLabels } from './vm-texts'
 
 /** Of each granted template that runs on such a host, the pinned version or else the newest. */
-export function templatesFor(
+function templatesFor(
   { kind }: Pick<VmHost, 'kind'>,
   { blueprints, granted, pins = {} }: CompanyBlueprintAccess,
 ): BlueprintVersion[] {

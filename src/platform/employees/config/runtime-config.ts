@@ -8,7 +8,7 @@ import { runtimeOn } from '@/core/rules/platform/delivery'
 import { type ModelPin, supportsModelPin } from '@/core/rules/platform/model-pins'
 import { sameValue } from '../use-draft'
 
-export interface RuntimeConfig {
+interface RuntimeConfig {
   computerId: string
   engine: string
   pin: ModelPin

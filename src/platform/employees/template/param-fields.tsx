@@ -50,7 +50,7 @@ export function resolveMemberSelection(value: string, members: readonly Platform
 
 export const toggleIdInList = (value: string, id: string): string => toggled(parseIdList(value), id).join(',')
 
-export const filterMembers = (members: readonly PlatformMember[], search: string) =>
+const filterMembers = (members: readonly PlatformMember[], search: string) =>
   members.filter(({ displayName, email }) =>
     [displayName, email].some((text) => text.toLowerCase().includes(search.trim().toLowerCase())),
   )

@@ -58,7 +58,7 @@ function conflictActionText({ action, kind }: ConflictDetail): string {
   return kind === 'deleted' ? '重新写入目标版本的内容' : '换成目标版本的内容'
 }
 
-export function describeConflictSizes({ current, incoming, lines: { onlyCurrent, onlyIncoming } }: ConflictDetail) {
+function describeConflictSizes({ current, incoming, lines: { onlyCurrent, onlyIncoming } }: ConflictDetail) {
   const size = (file: { bytes: number; lines: number }) => `${formatFileSize(file.bytes)} · ${file.lines} 行`
   return [
     current ? `员工版本 ${size(current)} · ${current.sha256.slice(0, 8)}` : '员工版本：已删除',

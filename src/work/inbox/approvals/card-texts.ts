@@ -11,7 +11,7 @@ import {
 } from '@/core/rules/inbox/approvals'
 
 /** What moves along, what stays behind, and what doesn't change. */
-export function moveApprovalLines(t: Translate, { computerChoice }: Approval): string[] {
+function moveApprovalLines(t: Translate, { computerChoice }: Approval): string[] {
   const migrate = computerChoice?.migrate
   const rest = migrate ? (['migrates', 'leavesMigrate', 'keeps', 'holdNote'] as const) : (['leaves', 'keeps'] as const)
   const lines = rest.map((line) => t(`ap.card.move.${line}`))

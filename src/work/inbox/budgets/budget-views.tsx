@@ -10,7 +10,7 @@ import { ProgressBar } from '@/ui/progress-bar'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { useBudgetDelete } from './use-budget-delete'
 
-export interface BudgetControls {
+interface BudgetControls {
   canManage: boolean
   onEdit(budget: Budget): void
   onChanged(): void

@@ -17,7 +17,7 @@ import {
   type UnknownRecord,
 } from '@/core/rules/values'
 
-export interface WebLoginForm {
+interface WebLoginForm {
   step: number
   title: string
   fields: WebLoginField[]
