@@ -45,6 +45,23 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
   expect(await back.isDisabled()).toBe(true)
 })
 
+journey('titles stand on one line, whichever page comes next', async ({ open }) => {
+  const page = await open({ as: people.owner })
+  const pages = {
+    Home: 'Kovra workspace',
+    'To-do': 'To-do',
+    Work: 'Work',
+    'Digital staff': /staff|employees/i,
+    Calendar: 'Calendar',
+  }
+  const tops = new Set<number | undefined>()
+  for (const [name, title] of Object.entries(pages)) {
+    await entry(page, name).click()
+    tops.add((await page.getByRole('heading', { level: 1, name: title }).boundingBox())?.y)
+  }
+  expect(tops.size).toBe(1)
+})
+
 journey('entries and badges are those of the person', async ({ open, server }) => {
   server.intercept('GET /kovra/*usable*', { edit: (usable: object) => ({ ...usable, headOf: ['kilns'] }) })
   const [owner, admin, member] = await Promise.all([

@@ -26,7 +26,7 @@ export function RequirementsPage({ requirementId: id }: Slots['RequirementsPage'
   const t = useTranslate()
   return (
     <div key={id} className="kv-view kv-scroll kv-req-page">
-      <Hero minHeight={id ? 96 : undefined}>
+      <Hero>
         <h1>{t('live.req.p.page.title')}</h1>
         <p>{t('live.req.p.page.subtitle')}</p>
       </Hero>
