@@ -35,7 +35,6 @@ export function WorkspaceMenu({ anchor, current, creation, onOpen, onClose }: Wo
   return (
     <Popover
       anchor={anchor}
-      placement="bottom-end"
       label={t('company.switchWorkspace')}
       className="kv-menu kv-workspace-menu"
       onClose={onClose}
