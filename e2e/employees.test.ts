@@ -72,6 +72,27 @@ journey(
   },
 )
 
+journey('an employee’s page stands still while its cards arrive', async ({ open }) => {
+  const page = await open({ as: people.owner })
+  await page.evaluate(() => {
+    const tops = new Set<number>()
+    function look() {
+      const heading = [...document.querySelectorAll('.kv-profile-page h2')].find(
+        (each) => each.textContent === 'Current work',
+      )
+      if (heading) tops.add(Math.round(heading.getBoundingClientRect().top))
+      requestAnimationFrame(look)
+    }
+    look()
+    Object.assign(window, { tops })
+  })
+  await openProfile(page, employees.gated.name)
+  await page.locator('.kv-desktop-shot > img').waitFor()
+  const tops = await page.evaluate(() => [...(window as unknown as { tops: Set<number> }).tops])
+  // A hint may take a line more than its placeholder.
+  expect(Math.max(...tops) - Math.min(...tops)).toBeLessThan(50)
+})
+
 journey(
   'an owner edits a memory, grants access and moves an employee; the member sees what is hers',
   async ({ open, server }) => {

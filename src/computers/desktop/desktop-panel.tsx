@@ -1,6 +1,7 @@
 // An employee's computer on its profile: a recent picture, which a click brings to life.
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
+import { useIsManager } from '@/core/stores/company-role'
 import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
@@ -17,6 +18,7 @@ const minutesAgo = (time: string) => Math.max(0, Math.round((Date.now() - Date.p
 
 export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel']) {
   const t = useTranslate()
+  const manager = useIsManager()
   const session = useDesktopSession(computerId, { agentId })
   const { frame, missing, outOfReach } = session
   const isInWindow = useComputerPanel(
@@ -24,8 +26,9 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
   )
   const isLive = Boolean(session.mode || session.connecting || session.failed) && !outOfReach
   const isIdle = !isLive && !isInWindow
-  const { shot, off } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
+  const { shot, off, coming } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)
   if (missing) return null
+  const room = { className: 'kv-desktop-shot', style: cssVars({ ratio: `${frame.width / frame.height}` }) }
 
   function openWindow(initialTab: ComputerPanelTab) {
     session.disconnect()
@@ -46,9 +49,8 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
       {isIdle && shot && (
         <button
           type="button"
-          className="kv-desktop-shot"
+          {...room}
           aria-label={t('desktop.view')}
-          style={cssVars({ ratio: `${frame.width / frame.height}` })}
           disabled={session.busy || outOfReach}
           onPointerEnter={preloadDesktop}
           onClick={session.mine ? session.resume : session.view}
@@ -57,6 +59,8 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
           <span>{t('desktop.shotAgo', { minutes: minutesAgo(shot.capturedAt) })}</span>
         </button>
       )}
+      {/* Or all below would jump by a screen's height. Others than managers may turn out not to see the computer at all. */}
+      {manager && isIdle && !shot && coming && !outOfReach && <div {...room} />}
       {isIdle && !shot && off && <p className="kv-note">{t('desktop.desktopOff')}</p>}
       <DesktopPicture session={session} hidden={!isLive} />
       <TakeOverDialog session={session} />

@@ -7,10 +7,11 @@ type Shot = Extract<DesktopThumbnail, { url: string }>
 const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
 const QUICK_TRIES = 3
 
-/** A recent picture of the screen; `off` while the employee isn't using its desktop. */
+/** A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` until the first tries are over. */
 export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
   const [shot, setShot] = useState<Shot | null>(null)
   const [off, setOff] = useState(false)
+  const [coming, setComing] = useState(true)
 
   useEffect(() => {
     if (!enabled) return
@@ -32,7 +33,10 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
       }
       if (fresh || state === 'desktop_off') setOff(!fresh)
       if (state === 'requested' && tries < QUICK_TRIES) later(WAIT_MS.requested, tries + 1)
-      else later(WAIT_MS.usual)
+      else {
+        setComing(false)
+        later(WAIT_MS.usual)
+      }
     }
     void fetchOne(0)
     return () => {
@@ -41,8 +45,9 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
       URL.revokeObjectURL(shownUrl)
       setShot(null)
       setOff(false)
+      setComing(true)
     }
   }, [computerId, enabled, agentId])
 
-  return { shot, off }
+  return { shot, off, coming }
 }

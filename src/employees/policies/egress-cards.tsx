@@ -181,12 +181,9 @@ export function EmployeeEgressCard({ agentId, canManage }: { agentId: string; ca
   const head = { icon: <IconShieldCheck />, title: t('egress.employeeTitle') }
   if (!data)
     return (
-      error &&
       canManage &&
       !isOutOfSight(egress) && (
-        <Section {...head}>
-          <LoadFailed error={error} onRetry={reload} />
-        </Section>
+        <Section {...head}>{error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={5} />}</Section>
       )
     )
   const state = egressControlState({ enabled: data.enabled, canManage })

@@ -13,7 +13,7 @@ import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { IconClose } from '@/ui/icons'
-import { LoadFailed } from '@/ui/states'
+import { LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
 import { Failure, Hint, isOutOfSight, Section } from '../parts'
 
@@ -32,10 +32,10 @@ export function AgentAccessCard({ agentId }: { agentId: string }) {
   if (isOutOfSight(access)) return null
   if (!access.data)
     return (
-      access.error &&
-      manager && (
+      manager &&
+      (access.error || access.loading) && (
         <Section bare title={title}>
-          <LoadFailed error={access.error} onRetry={access.reload} />
+          {access.error ? <LoadFailed error={access.error} onRetry={access.reload} /> : <Skeleton height={48} />}
         </Section>
       )
     )
@@ -118,7 +118,11 @@ type DesktopGrant = DesktopGrants['grants'][number]
 export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: string; agentId: string }) {
   const t = useTranslate()
   const key = `${computerId}:${agentId}`
-  const { data, replace } = useResource(`desktop-grants:${key}`, () => extendedApi.desktopGrants(computerId, agentId))
+  const {
+    data,
+    error: unread,
+    replace,
+  } = useResource(`desktop-grants:${key}`, () => extendedApi.desktopGrants(computerId, agentId))
   const desktop = useResource(data && `desktop-apps:${key}`, () =>
     extendedApi.desktopApps(computerId, { agentId }),
   ).data
@@ -126,7 +130,14 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
   const { busy, error, run } = useAction((failure) =>
     errorCode(failure) === 'already_allowed' ? t('grants.alreadyAllowed') : errorMessage(failure),
   )
-  if (!data) return null
+  if (!data)
+    return (
+      !unread && (
+        <Section bare title={t('grants.title')}>
+          <Skeleton height={48} />
+        </Section>
+      )
+    )
 
   const { grants, candidates = [] } = data
   const apps = new Map(desktop?.apps.map(({ appId, name }) => [appId, name]))

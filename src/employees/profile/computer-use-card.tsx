@@ -3,6 +3,7 @@ import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { IconMonitor } from '@/ui/icons'
 import { Fact, Facts } from '@/ui/page/facts'
+import { Skeleton } from '@/ui/states'
 import { Hint, Section } from '../parts'
 
 const COMPUTER_USE_DAYS = 7
@@ -12,7 +13,14 @@ export function ComputerUseCard({ computerId, agentId }: { computerId: string; a
   const { data, error } = useResource(`computer-use:${computerId}:${agentId}`, () =>
     extendedApi.computerUse(computerId, agentId, COMPUTER_USE_DAYS),
   )
-  if (!data || error) return null
+  const head = { icon: <IconMonitor />, title: t('computerUse.title', { days: COMPUTER_USE_DAYS }) }
+  if (error) return null
+  if (!data)
+    return (
+      <Section {...head}>
+        <Skeleton rows={1} height={20} />
+      </Section>
+    )
   const { turns, totals } = data
   const count = (
     key: 'level1' | 'level2' | 'level3' | 'screenshots' | 'unknown' | 'refused' | 'handbacks',
@@ -23,11 +31,7 @@ export function ComputerUseCard({ computerId, agentId }: { computerId: string; a
     </Fact>
   )
   return (
-    <Section
-      icon={<IconMonitor />}
-      title={t('computerUse.title', { days: COMPUTER_USE_DAYS })}
-      count={turns > 0 && t('computerUse.turns', { n: turns })}
-    >
+    <Section {...head} count={turns > 0 && t('computerUse.turns', { n: turns })}>
       {turns > 0 && (
         <Facts pairs>
           {count('level1')}

@@ -1,10 +1,10 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { AgentOverview } from '@/core/api/employees/employees'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openDirectChat } from '@/core/navigation/openers'
-import { Slot } from '@/core/registry'
+import { preloadSlot, Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { useIsManager, useSelfServeComputerChoice } from '@/core/stores/company-role'
 import { useFeatureFlag } from '@/core/stores/features'
@@ -36,6 +36,7 @@ export type ProfileDialog = 'assign' | 'join' | 'edit'
 
 export function EmployeeDetailPage({ agentId = '' }: { agentId?: string }) {
   const t = useTranslate()
+  useEffect(() => preloadSlot('DesktopPanel'), [])
   // So that a new name or an offboarding, made in another window, shows here.
   const revision = useParticipants(({ byId }) => `${byId[agentId]?.name}:${byId[agentId]?.departedAt}`)
   const { data, error, status, reload } = useResource(`agent:${agentId}`, () => extendedApi.agentOverview(agentId), {
@@ -105,7 +106,13 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
           </Card>
         )}
         <ProfileHero overview={overview} canEdit={manager && participant !== undefined} onOpen={setDialog} />
-        {computerId && <Slot name="DesktopPanel" props={{ computerId, agentId, name }} />}
+        {computerId && (
+          <Slot
+            name="DesktopPanel"
+            props={{ computerId, agentId, name }}
+            fallback={manager && <div className="kv-card kv-profile-screen" data-online={overview.employee.online} />}
+          />
+        )}
         {present && (
           <Card className="kv-profile-halves">
             {manager && computerId && <DesktopAppGrantsCard computerId={computerId} agentId={agentId} />}

@@ -31,6 +31,7 @@ import { IconColumns } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
+import { Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
 import { Caption, Failure, Hint, RowText, Section } from '../parts'
 
@@ -51,19 +52,26 @@ export function SessionsCard({ agentId }: { agentId: string }) {
   })
   const mode = data && sessionReportMode(data)
   usePoll(mode === 'live' || mode === 'unreported', SESSIONS_POLL_MS, reload)
-  if (!data || error) return null
+  if (error) return null
+  const head = {
+    className: 'kv-sessions',
+    icon: <IconColumns />,
+    title: t('emp.sess.title'),
+    extra: (
+      <Badge tone="gray" compact>
+        {t('emp.sess.byPlatform')}
+      </Badge>
+    ),
+  }
+  if (!data)
+    return (
+      <Section {...head}>
+        <Skeleton rows={2} height={48} />
+      </Section>
+    )
   const { policy, live } = data
   return (
-    <Section
-      className="kv-sessions"
-      icon={<IconColumns />}
-      title={t('emp.sess.title')}
-      extra={
-        <Badge tone="gray" compact>
-          {t('emp.sess.byPlatform')}
-        </Badge>
-      }
-    >
+    <Section {...head}>
       {policy && (
         <Facts>
           <Fact label={t('emp.sess.parallel')}>{t('emp.sess.parallelValue', { n: policy.maxParallelSessions })}</Fact>
