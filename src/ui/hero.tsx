@@ -19,7 +19,7 @@ export function Hero({ children, right, slogan, minHeight = 96 }: HeroProps) {
   return (
     <section className="kv-hero kv-hero-home" style={cssVars({ height: `${minHeight}px` })}>
       <div className="kv-hero-main">
-        <MountainArt />
+        <MountainArt whole />
         <div className="kv-hero-text">{children}</div>
       </div>
       {slogan && (

@@ -49,15 +49,23 @@ const GRADIENTS: Record<string, Stop[]> = {
 
 const ridge = (points: Point[]) => ridgePath(points, MOUNTAIN_ART_WIDTH, MOUNTAIN_ART_HEIGHT)
 
-/** Three ridges in mist. They fade in from the left, from the share `fadeFrom` of their width. */
-export function MountainArt({ className, fadeFrom = 0.18 }: { className?: string; fadeFrom?: number }) {
+interface MountainArtProps {
+  className?: string
+  /** The share of their width from which the ridges fade in from the left. */
+  fadeFrom?: number
+  /** Shrinks to a low box, which otherwise cuts the peaks off. */
+  whole?: boolean
+}
+
+/** Three ridges in mist. */
+export function MountainArt({ className, fadeFrom = 0.18, whole }: MountainArtProps) {
   const id = useId()
   const paint = (name: string) => `url(#${id}${name})`
   return (
     <svg
       className={joinClassNames('kv-landscape', className)}
       viewBox={`0 0 ${MOUNTAIN_ART_WIDTH} ${MOUNTAIN_ART_HEIGHT}`}
-      preserveAspectRatio="xMaxYMax slice"
+      preserveAspectRatio={whole ? 'xMaxYMax meet' : 'xMaxYMax slice'}
       aria-hidden="true"
     >
       {Object.entries(GRADIENTS).map(([name, stops]) => (
