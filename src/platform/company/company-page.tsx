@@ -14,10 +14,9 @@ import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PageHead } from '@/ui/page/page-head'
 import { GrantDrawer } from '../billing/grant-form'
-import { linkBackTo } from '../routing/navigation'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
-import { ConsoleView, Figures, LoadState, StandingPill } from '../shared/widgets'
+import { Breadcrumb, ConsoleView, Figures, LoadState, StandingPill } from '../shared/widgets'
 import { EntitlementForm } from './entitlement-form'
 import { CompanyTabLabels, TAB_CONTENT } from './tab-content'
 import { type CompanyTabProps, useCompany } from './use-company'
@@ -37,7 +36,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
   if (!detail) {
     return (
       <ConsoleView>
-        <CompanyBreadcrumb />
+        <Breadcrumb list={{ page: 'companies' }} label="企业" />
         <LoadState of={loaded} loading="正在加载企业…" />
       </ConsoleView>
     )
@@ -60,7 +59,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
 
   return (
     <ConsoleView>
-      <CompanyBreadcrumb name={detail.company.name} />
+      <Breadcrumb list={{ page: 'companies' }} label="企业" name={detail.company.name} />
       <CompanyHeader {...props} />
       <div ref={tabBar} className="kv-company-tabs">
         <ConsoleTabs label="企业页" tabs={tabs} active={tab} onChange={(key) => onAct({ tab: key })} />
@@ -72,16 +71,6 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
       {company.panel === 'terms' && <EntitlementForm {...props} />}
       {company.panel === 'grant' && <GrantDrawer {...props} />}
     </ConsoleView>
-  )
-}
-
-function CompanyBreadcrumb({ name = '…' }: { name?: string }) {
-  return (
-    <nav aria-label="位置" className="kv-console-crumb">
-      <a {...linkBackTo({ page: 'companies' })}>企业</a>
-      <span aria-hidden>›</span>
-      {name}
-    </nav>
   )
 }
 

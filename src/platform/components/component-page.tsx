@@ -8,9 +8,9 @@ import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
-import { linkTo, navigateConsole } from '../routing/navigation'
+import { navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
-import { ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard } from '../shared/widgets'
+import { Breadcrumb, ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard } from '../shared/widgets'
 import { CompatRowsTable } from './compat-rows-table'
 import { ComponentComputersTable } from './component-computers-table'
 import { ComponentReleasesTable } from './component-releases-table'
@@ -48,10 +48,7 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
   const dialog = { id, onDone, onClose: () => setPanel(null) }
   return (
     <ConsoleView>
-      <nav aria-label="位置" className="kv-console-crumb">
-        <a {...linkTo({ page: 'components' })}>软件组件</a>
-        <span aria-hidden>›</span>
-      </nav>
+      <Breadcrumb list={{ page: 'components' }} label="软件组件" name={detail?.name} />
       <PageHead title={detail?.name ?? id} sub={<code>{id}</code>}>
         <RefreshButton {...loaded} />
         <Button variant="primary" onClick={() => setPanel({ kind: 'register' })}>

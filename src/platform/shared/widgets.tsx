@@ -5,8 +5,8 @@ import { Card, CardHead } from '@/ui/card'
 import { Pill } from '@/ui/console/pill'
 import { IconRefresh } from '@/ui/icons'
 import { reveal } from '@/ui/reveal'
-import { linkTo } from '../routing/navigation'
-import { companyRoute } from '../routing/route'
+import { linkBackTo, linkTo } from '../routing/navigation'
+import { type ConsoleRoute, companyRoute } from '../routing/route'
 
 export function ErrorBanner({ error, onRetry }: { error: string | null | undefined; onRetry?(): void }) {
   if (!error) return null
@@ -54,6 +54,15 @@ export function LoadState({
 /** A page that scrolls as one column. */
 export const ConsoleView = ({ children }: { children: ReactNode }) => (
   <div className="kv-view kv-console kv-scroll">{children}</div>
+)
+
+/** The way back from one record to its list. */
+export const Breadcrumb = ({ list, label, name = '…' }: { list: ConsoleRoute; label: string; name?: string }) => (
+  <nav aria-label="位置" className="kv-console-crumb">
+    <a {...linkBackTo(list)}>{label}</a>
+    <span aria-hidden>›</span>
+    {name}
+  </nav>
 )
 
 interface SectionCardProps {
