@@ -1,8 +1,8 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { adminPageParams } from '@/core/navigation/pages'
-import { Slot } from '@/core/registry'
+import { preloadSlot, Slot } from '@/core/registry'
 import { type AdminTabKey, adminTabsFor, mobileAdminTab } from '@/core/rules/company/admin-tabs'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { oneOf } from '@/core/rules/values'
@@ -47,6 +47,11 @@ function Console({ mobile = false, ...asked }: Slots['AdminPage']) {
   const t = useTranslate()
   const [hires, setHires] = useState(0)
   const [hireOpen, setHireOpen] = useState(false)
+  useEffect(() => {
+    // Cards that stand above others, which would jump when the code arrives.
+    preloadSlot('ManagedGatewayNotice')
+    preloadSlot('BudgetsPanel')
+  }, [])
   const canHire = useSelfProvisioned() && !mobile
   const offered = adminTabsFor({
     connectorsOn: useFeatureFlag('kovra_connectors'),

@@ -5,6 +5,8 @@ import { useResource } from '@/core/resource'
 import { computerNameOrKind } from '@/core/stores/computers'
 import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
 import { Badge } from '@/ui/badge'
+import { Card } from '@/ui/card'
+import { Skeleton } from '@/ui/states'
 import { Hint, Section } from '../parts'
 
 type Gateway = NonNullable<EmployeeAdministration['managedGateway']>
@@ -16,10 +18,17 @@ export const gatewayState = ({ flagEnabled, tokenIssued }: Gateway) =>
 
 export function ManagedGatewayNotice() {
   const t = useTranslate()
-  const { data } = useResource('managed-notice', extendedApi.adminEmployees, { refreshOn: ['computers.status'] })
+  const { data, error } = useResource('managed-notice', extendedApi.adminEmployees, { refreshOn: ['computers.status'] })
   const rows = data?.rows.flatMap(({ managedGateway, ...row }) =>
     managedGateway && !row.departedAt ? ({ ...row, state: gatewayState(managedGateway) } as const) : [],
   )
+  if (!data && !error) {
+    return (
+      <Card>
+        <Skeleton rows={2} />
+      </Card>
+    )
+  }
   if (!rows?.length) return null
   return (
     <Section title={t('adm.runtime.managedTitle')}>
