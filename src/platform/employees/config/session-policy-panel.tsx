@@ -20,7 +20,6 @@ import {
   validateSessionPolicy,
 } from '@/core/rules/employees/session-policy'
 import { Button } from '@/ui/button'
-import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
@@ -81,38 +80,39 @@ export function SessionPolicyPanel({
   return (
     <section aria-label={`${employee.name} 的并发策略`} className="kv-section kv-ruled">
       <h3 className="kv-row-title">并发策略</h3>
-      <p className="kv-hint">
-        并行上限是同时运行的工作会话数：1 时工作与聊天共用一个会话；从 2
-        起每个工作项一个会话，聊天另有会话、不计入。活跃上限是占着工作会话的工作项数（含等输入、等审批的），不低于并行上限，其余排队，唤醒不会丢。排队可以先到先做，或按工作项优先级（紧急、高、普通或未设、低，同级先到先做）。企业侧只能查看。
-      </p>
+      <p className="kv-hint">企业侧只能查看。</p>
+      <div className="kv-console-fields kv-two-fields">
+        <ChoiceField
+          label="并行上限"
+          hint="并行上限是同时运行的工作会话数：1 时工作与聊天共用一个会话；从 2 起每个工作项一个会话，聊天另有会话、不计入。"
+          choices={numberRange(MAX_PARALLEL_SESSIONS).map((n) => [n, n === '1' ? '1（现行为，一个会话）' : n])}
+          {...field('maxParallelSessions', parseLimitInput)}
+        />
+        <ChoiceField
+          label="活跃上限"
+          hint="活跃上限是占着工作会话的工作项数（含等输入、等审批的），不低于并行上限，其余排队，唤醒不会丢。"
+          choices={numberRange(MAX_ACTIVE_WORK_ITEMS).map((n) => [n, n])}
+          {...field('maxActiveWorkItems', parseLimitInput)}
+        />
+        <ChoiceField
+          label="排队顺序"
+          hint="排队可以先到先做，或按工作项优先级（紧急、高、普通或未设、低，同级先到先做）。"
+          choices={Object.entries(PRIORITY_POLICY_LABELS)}
+          {...field('priorityPolicy', priorityPolicyOrNull)}
+        />
+      </div>
+      <FormProblems problems={problems} />
+      {/* Above the fields, it would push the one that brought it from under the pointer. */}
       {isParallelPolicy(previewed) && (
-        <InfoNote>
+        <p className="kv-hint">
           每个工作会话在员工主目录下有自己的目录（work-sessions/&lt;工作项&gt;/），别的会话不能写；记忆每轮结束后合并回去，两边都改过的两边都保留。
           {employee.gitWorkspace && '每个会话各检出一份代码仓库，磁盘占用约为活跃上限 × 一份检出。'}
           工作结束后只自动清理 node_modules
           这类可再生的缓存；交付物和检出（无论是否已推送）留到企业（管理员或工作项负责人）或平台在下面释放。默认单个目录超过
           5 GB 会提醒；全部目录合计超过 20 GB 会通知企业管理员和平台，但不停工；电脑剩余不足 5 GB
           时新工作排队等空间。给不出独立目录的旧运行环境，仍让用 git 的员工在一个会话里工作。
-        </InfoNote>
+        </p>
       )}
-      <div className="kv-console-fields kv-two-fields">
-        <ChoiceField
-          label="并行上限"
-          choices={numberRange(MAX_PARALLEL_SESSIONS).map((n) => [n, n === '1' ? '1（现行为，一个会话）' : n])}
-          {...field('maxParallelSessions', parseLimitInput)}
-        />
-        <ChoiceField
-          label="活跃上限"
-          choices={numberRange(MAX_ACTIVE_WORK_ITEMS).map((n) => [n, n])}
-          {...field('maxActiveWorkItems', parseLimitInput)}
-        />
-        <ChoiceField
-          label="排队顺序"
-          choices={Object.entries(PRIORITY_POLICY_LABELS)}
-          {...field('priorityPolicy', priorityPolicyOrNull)}
-        />
-      </div>
-      <FormProblems problems={problems} />
       <Outcome of={action} />
       <div className="kv-actions">
         <Button
