@@ -106,6 +106,23 @@ journey(
   },
 )
 
+journey('what stands below a card that still loads waits out of sight', async ({ page, shared: { server } }) => {
+  for (const [name, request, below] of [
+    ['Usage & credits', 'GET /kovra/wallet', 'Budgets'],
+    ['Runtime', 'GET /kovra/admin/employees', 'Company computers'],
+    ['Connections', 'GET /kovra/connections', 'Accounts and devices'],
+  ] as const) {
+    const late = server.intercept(request, { hold: true })
+    await openTab(page, name)
+    await late.reached
+    const heading = page.locator(CONSOLE.within).getByText(below, { exact: true })
+    const top = async () => (await heading.boundingBox())?.y
+    await expect.poll(top, { message: name }).toBeGreaterThan(900)
+    late.release()
+    await page.locator('.kv-skeleton').first().waitFor({ state: 'detached' })
+  }
+})
+
 journey(
   'a credential survives a reload while it is typed, fails its test, and a colleague replaces it',
   async ({ page, shared: { server } }) => {
