@@ -5,7 +5,7 @@ import { setRuntime } from '../server/remote/records'
 import { addWaitingSession } from '../server/remote/terminal/examples'
 import { computers, conversations, people } from '../server/testing'
 import { accessibilityFaults, DIRECT } from './browser'
-import { openChat } from './chat'
+import { messagesOn, openChat } from './chat'
 import { openComputer } from './computer'
 import { journey } from './journey'
 import { callsOf, emit, phoneApp } from './stand-ins'
@@ -115,6 +115,12 @@ journey('an AI session is answered from the chat, and a failed answer says so', 
   expect(await accessibilityFaults(page, { within: '.kv-session' })).toEqual([])
   await button(card, '✓ Allow and continue').click()
   await card.getByText(/这里有 \d+ 项/).waitFor()
+
+  const placeOfMessages = () => messagesOn(page).boundingBox()
+  const beneath = await placeOfMessages()
+  await card.getByRole('button', { expanded: true }).click()
+  await card.getByRole('list').waitFor({ state: 'detached' })
+  expect(await placeOfMessages(), 'an open list moves no message').toEqual(beneath)
 })
 
 journey('on a phone a line is sent whole; the phone app draws with its own terminal', async ({ open }) => {
