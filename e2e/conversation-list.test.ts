@@ -153,7 +153,8 @@ journey(
       .getByRole('button', { name: /members/i })
       .first()
       .click()
-    await page.getByRole('group', { name: people.admin.name }).getByRole('button', { name: 'Make owner' }).click()
+    await page.getByRole('group', { name: people.admin.name }).getByRole('button', { name: 'More' }).click()
+    await page.getByRole('menuitem', { name: 'Make owner' }).click()
     await page
       .getByRole('dialog')
       .filter({ hasText: 'no longer own' })

@@ -3,12 +3,13 @@
 import type { GroupAdminView } from '@/core/api/chat/groups'
 import { extendedApi } from '@/core/api/extended'
 import type { Participant } from '@/core/chat/participant'
-import { useTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { Badge } from '@/ui/badge'
-import { Button } from '@/ui/button'
-import { IconArchive } from '@/ui/icons'
+import { Button, IconButton } from '@/ui/button'
+import { IconArchive, IconMore } from '@/ui/icons'
 import type { ConfirmOptions } from '@/ui/layers/confirm-dialog'
+import { Menu } from '@/ui/layers/menu'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { useAction } from '@/ui/use-action'
 import { type ReportFailure, runGroupAction } from './group-admin'
@@ -38,6 +39,7 @@ export function GroupMemberActions({
   report,
 }: GroupActionProps & { member: Participant }) {
   const t = useTranslate()
+  const base = useBaseTranslate()
   const userId = useUserId()
   const { busy, confirmAndRun } = useConfirmedAction(report)
   if (!view) return null
@@ -55,6 +57,10 @@ export function GroupMemberActions({
       { message: t('grp.kickConfirm', { title, name }), confirmLabel: t('grp.kick'), destructive: true },
       () => extendedApi.kickFromGroup(conversationId, id),
     )
+  const actions = [
+    ...(kind === 'human' && !isOwner ? [{ label: t('grp.makeOwner'), onSelect: transfer }] : []),
+    { label: t('grp.kick'), destructive: true, onSelect: kick },
+  ]
 
   return (
     <fieldset aria-label={name} className="kv-actions kv-member-actions">
@@ -63,15 +69,14 @@ export function GroupMemberActions({
           {t('grp.owner')}
         </Badge>
       )}
-      {canAct && kind === 'human' && !isOwner && (
-        <Button variant="ghost" size="small" disabled={busy} onClick={transfer}>
-          {t('grp.makeOwner')}
-        </Button>
-      )}
       {canAct && (
-        <Button variant="ghost" data-destructive size="small" disabled={busy} onClick={kick}>
-          {t('grp.kick')}
-        </Button>
+        <Menu items={actions} label={name} placement="bottom-end">
+          {(trigger) => (
+            <IconButton label={base('mobchat.more')} disabled={busy} {...trigger}>
+              <IconMore />
+            </IconButton>
+          )}
+        </Menu>
       )}
     </fieldset>
   )
