@@ -109,6 +109,7 @@ export function RequirementContentView(props: ContentProps) {
           <h3>
             {label} <small>{items.length}</small>
           </h3>
+          {items.length === 0 && own.length === 0 && <p className="kv-hint">{t('live.req.emptyBlock')}</p>}
           {mode === 'edit' && isOneOf(REQUIREMENT_BLOCKS, block) && unlisted.length === 0 && (
             <Button
               size="small"
@@ -122,7 +123,6 @@ export function RequirementContentView(props: ContentProps) {
           )}
         </header>
         <ol>{[...added.map((edit) => editorOf(edit, undefined)), ...rows]}</ol>
-        {items.length === 0 && own.length === 0 && <p className="kv-hint">{t('live.req.emptyBlock')}</p>}
       </section>
     )
   }
