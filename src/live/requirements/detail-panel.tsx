@@ -201,6 +201,7 @@ function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }
     <Button
       key={label}
       icon={icon}
+      variant="ghost"
       disabled={busy}
       onClick={() => (typeof to === 'function' ? to() : show(to))}
       {...more}
@@ -211,31 +212,35 @@ function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }
   const confirm = () => run(requirementsApi.confirm(requirement.id, v), () => t('live.req.confirmedNotice', { v }))
 
   if (view.name === 'split')
-    return <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT)}</div>
+    return (
+      <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT, { variant: 'plain' })}</div>
+    )
   if (view.name === 'edit') {
     const finish = async () => (written.length === 0 || (await save(written))) && onClose()
     return (
       <div className="kv-actions">
         {action(t('live.req.p.done'), <IconCheck />, finish, {
+          variant: 'plain',
           busy,
           disabled: !written.every(({ fields }) => saysSomething(fields)),
         })}
       </div>
     )
   }
+  const canConfirm = isOpen && canConfirmRequirementVersion(document, v)
+  // One action leads: the interview where it is offered, otherwise the next step towards delivery.
+  const next = isOpen && onInterview ? 'ghost' : 'primary'
   return (
     <div className="kv-actions kv-req-actions">
       {isOpen && permissions.canEdit && action(t('live.req.p.edit'), <IconPen />, { name: 'edit' })}
       {mayManage && placedItems(content).size > 1 && action(t('live.req.p.split'), <IconBranch />, { name: 'split' })}
       {mayManage && action(t('live.req.p.merge'), <IconRepeat />, { name: 'merge' })}
       {versions.length > 1 && action(t('live.req.p.compare'), <IconColumns />, { name: 'compare' })}
-      {isOpen &&
-        canConfirmRequirementVersion(document, v) &&
-        action(t('live.req.action.confirm', { v }), <IconCheck />, confirm)}
+      {canConfirm && action(t('live.req.action.confirm', { v }), <IconCheck />, confirm, { variant: next })}
       {delivery &&
         (delivery.version === null ? (
           <span className="kv-req-off">
-            <Button disabled icon={<IconSend />}>
+            <Button variant="ghost" disabled icon={<IconSend />}>
               {t('live.req.d.actionOff')}
             </Button>
             <small className="kv-row-meta">{t('live.req.d.notConfirmed')}</small>
@@ -245,7 +250,7 @@ function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }
             t('live.req.d.action', { v: delivery.version }),
             <IconSend />,
             { name: 'deliver', v: delivery.version },
-            { disabled: busy || view.name === 'deliver' },
+            { variant: canConfirm ? 'ghost' : next, disabled: busy || view.name === 'deliver' },
           )
         ))}
       {isOpen && hasChat && action(t('live.req.action.addMaterial'), <IconPlus />, { name: 'files' })}
