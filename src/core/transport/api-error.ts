@@ -66,9 +66,14 @@ export function upstreamErrorKey(code: string | undefined) {
 
 const DETAIL_LIMIT = 200
 
-function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
+/** The catalogue's words for a refusal, if it has any. */
+export function refusalWords(code: string | undefined) {
   const key = upstreamErrorKey(code)
-  const words = key ? translate(key) : translateIfLoaded(`refusal.${code}`)
+  return key ? translate(key) : translateIfLoaded(`refusal.${code}`)
+}
+
+function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
+  const words = refusalWords(code)
   if (words) return words
   return detail ? `${detail.slice(0, DETAIL_LIMIT)} (${status})` : `${status} ${statusText}`.trim()
 }

@@ -3,7 +3,7 @@
 import { inReadersWords } from '../../format/computer-words'
 import { translate } from '../../i18n'
 import { fieldsOf, nonEmptyText, stringOrEmpty } from '../../rules/values'
-import { ApiError } from '../../transport/api-error'
+import { ApiError, refusalWords } from '../../transport/api-error'
 import { sessionHeaders } from '../../transport/http'
 import { API_BASE } from '../../transport/origin'
 import type { Done } from '../common'
@@ -113,9 +113,9 @@ export async function filesApiRequest<Answer = Done>(address: string, body?: obj
   })
   const answer = fieldsOf(await response.json().catch(() => null))
   if (response.ok) return answer as Answer
-  const message =
-    inReadersWords(stringOrEmpty(answer.error)) || translate('files.requestFailed', { status: response.status })
-  throw new ApiError(message, response.status, nonEmptyText(answer.code) ?? undefined)
+  const code = nonEmptyText(answer.code) ?? undefined
+  const words = refusalWords(code) || inReadersWords(stringOrEmpty(answer.error))
+  throw new ApiError(words || translate('files.requestFailed', { status: response.status }), response.status, code)
 }
 
 const at = (computerId: string, rest: string) => path`/computers/${computerId}/files` + rest
