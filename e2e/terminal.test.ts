@@ -50,9 +50,6 @@ journey(
     await watcher.getByText('Watching employee session').waitFor()
     await button(watcher, /^Claude Code ready/).click()
     await watcher.getByText('Write access is required').waitFor()
-    await server.restart()
-    await button(watcher, 'Reconnect').click()
-    await shows(watcher, 'shop-site')
 
     const turn = (status: 'offline' | 'online') =>
       server.write(() => setComputerStatus(server.app, { id: computers.desk }, status))
@@ -60,6 +57,10 @@ journey(
     await button(watcher, 'Reconnect').waitFor()
     turn('online')
     await button(watcher, 'Reconnect').waitFor({ state: 'detached' })
+    await shows(watcher, 'shop-site')
+
+    await server.restart()
+    await button(watcher, 'Reconnect').click()
     await shows(watcher, 'shop-site')
   },
 )
