@@ -177,7 +177,7 @@ journey('Back leads to where one was', async ({ open: visit }) => {
   expect(listDepth).toBeGreaterThan(50)
   await page.getByRole('log').getByRole('button', { name: '本周周会纪要' }).first().click()
   await chats.waitFor({ state: 'detached' })
-  await button(page, 'Close').click()
+  await button(page, 'Close document').click()
   await expect.poll(() => chats.evaluate((box) => box.scrollTop)).toBe(listDepth)
   expect(await button(page, 'Groups').getAttribute('aria-pressed')).toBe('true')
 })
