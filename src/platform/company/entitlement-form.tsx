@@ -16,10 +16,11 @@ import { InfoNote } from '@/ui/info-note'
 import { reveal } from '@/ui/reveal'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { FormProblems } from '../shared/form'
 import { useAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
 import { optionsOf, useFields } from '../shared/use-fields'
-import { FormProblems, RevealedError } from '../shared/widgets'
+import { RevealedError } from '../shared/widgets'
 import {
   changedFields,
   draftOf,

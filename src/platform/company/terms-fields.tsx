@@ -2,7 +2,7 @@
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
-import { DayField } from '../shared/records'
+import { DayField } from '../shared/form'
 import { optionsOf, type useFields } from '../shared/use-fields'
 import { billingDayOf, type TermsDraft } from './entitlement-fields'
 

@@ -4,7 +4,8 @@ import { safeHref } from '@/core/text/safe-href'
 import { Toolbar } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { formatDateTime } from '../shared/labels'
-import { lines, RecordTable, SmallButton } from '../shared/records'
+import { lines, RecordTable } from '../shared/records'
+import { SmallButton } from '../shared/widgets'
 import type { ComponentTabProps } from './tab-props'
 
 export function CompatRowsTable({ id, detail, open, act }: ComponentTabProps) {

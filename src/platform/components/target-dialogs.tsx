@@ -13,17 +13,9 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Checkbox } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../api'
 import { addMissingIds } from '../connections/connection-texts'
-import {
-  ChoiceField,
-  ConsoleForm,
-  lines,
-  muted,
-  RecordTable,
-  SmallButton,
-  SubmitRow,
-  TextField,
-} from '../shared/records'
-import { ErrorBanner, RevealedError } from '../shared/widgets'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { lines, muted, RecordTable } from '../shared/records'
+import { ErrorBanner, RevealedError, SmallButton } from '../shared/widgets'
 import { describePreflightReason, ReleaseStatusLabels } from './component-status'
 import { describeComponentError } from './errors'
 import type { ComponentDialogProps } from './tab-props'

@@ -7,10 +7,11 @@ import { isComputerOnline } from '@/core/rules/platform/company-detail'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
+import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/form'
 import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
-import { ChoiceField, ConsoleForm, lines, RecordTable, SmallButton, SubmitRow, typed, warning } from '../shared/records'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
+import { lines, RecordTable, typed, warning } from '../shared/records'
+import { ErrorBanner, LoadState, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
 
 export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) {
   const enabled = detail.flags.kovra_dedicated_computers === true

@@ -6,10 +6,10 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../api'
+import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/form'
 import type { useAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
-import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/records'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
 
 export interface PairingForm {

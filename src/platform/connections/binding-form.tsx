@@ -11,7 +11,7 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
 import { Toggle } from '@/ui/forms/toggle'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/records'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { parseEntryList } from './connection-texts'
 import { ToolPicker } from './tool-picker'
 

@@ -3,7 +3,7 @@ import type { ConnectionBinding, EnterpriseConnection } from '@/core/api/platfor
 import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { IconChevronRight } from '@/ui/icons'
-import { SmallButton } from '../shared/records'
+import { SmallButton } from '../shared/widgets'
 import { splitToolsByRisk, toolSummaryText } from './connection-texts'
 import type { Connections } from './use-connections'
 

@@ -6,8 +6,8 @@ import type {
   EnterpriseConnection,
 } from '@/core/api/platform/connections'
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { labelIn } from '../shared/labels'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/records'
 import { SectionCard } from '../shared/widgets'
 import { CredentialKindLabels, employeeAccountStates } from './connection-texts'
 import type { ConnectionDraft } from './edit-plan'

@@ -5,9 +5,9 @@ import { connectionAddress, hasStandaloneTest, isPerAgentConnection } from '@/co
 import type { Standing } from '../computers/computer-texts'
 import { linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
-import { formatDateTime, labelIn } from '../shared/labels'
-import { bracketed, lines, RecordTable, SmallButton, typed } from '../shared/records'
-import { StandingPill } from '../shared/widgets'
+import { bracketed, formatDateTime, labelIn } from '../shared/labels'
+import { lines, RecordTable, typed } from '../shared/records'
+import { SmallButton, StandingPill } from '../shared/widgets'
 import { BindingList } from './binding-list'
 import {
   AccountStatusLabels,

@@ -4,7 +4,8 @@ import { toggled } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
-import { lines, SmallButton } from '../shared/records'
+import { lines } from '../shared/records'
+import { SmallButton } from '../shared/widgets'
 import { addMissingIds, removeIds, toolMatchesFilter } from './connection-texts'
 
 const TOOL_FILTER_THRESHOLD = 12

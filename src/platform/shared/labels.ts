@@ -57,3 +57,5 @@ export const formatQuantity = (amount: number | string) => Number(amount).toLoca
 
 export const formatYuan = (amount: number | string | null) =>
   amount === null ? '—' : `¥${Number(amount).toLocaleString('zh-CN', { maximumFractionDigits: 4 })}`
+
+export const bracketed = (text: string | null | undefined) => (text ? `（${text}）` : '')

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import type { Tone } from '@/core/rules/tone'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -84,6 +84,19 @@ export function SectionCard({ title, extra, id, children }: SectionCardProps) {
   )
 }
 
+/** A section of a card or a drawer. */
+export function Subsection({ title, hint, children }: { title: string; hint?: ReactNode; children?: ReactNode }) {
+  return (
+    <section className="kv-section">
+      <h3 className="kv-label-small">{title}</h3>
+      {hint && <p className="kv-hint">{hint}</p>}
+      {children}
+    </section>
+  )
+}
+
+export const SmallButton = (props: ComponentProps<typeof Button>) => <Button size="small" {...props} />
+
 export function RefreshButton({ loading, reload }: { loading: boolean; reload(): void }) {
   return (
     <Button variant="ghost" icon={<IconRefresh />} busy={loading} onClick={() => reload()}>
@@ -102,17 +115,6 @@ export const EmployeeLink = ({ id, companyId, name }: { id: string; companyId: s
     {name}
   </a>
 )
-
-export function FormProblems({ problems }: { problems: string[] }) {
-  if (problems.length === 0) return null
-  return (
-    <div role="alert" className="kv-note kv-note-alarm">
-      {problems.map((problem) => (
-        <p key={problem}>{problem}</p>
-      ))}
-    </div>
-  )
-}
 
 /** A row of labelled numbers. */
 export function Figures({ figures }: { figures: Record<string, ReactNode> }) {

@@ -10,8 +10,7 @@ import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
 import { useAction, useLoad } from '../shared/hooks'
-import { Subsection } from '../shared/records'
-import { ErrorBanner, StatusLine } from '../shared/widgets'
+import { ErrorBanner, StatusLine, Subsection } from '../shared/widgets'
 
 interface InstallResult {
   id: string

@@ -5,8 +5,8 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { InfoNote } from '@/ui/info-note'
 import { formatDateTime } from '../shared/labels'
-import { Subsection } from '../shared/records'
 import { SourceText } from '../shared/shelf'
+import { Subsection } from '../shared/widgets'
 
 export function SkillPackContents({
   pack,

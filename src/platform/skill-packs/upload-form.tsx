@@ -8,10 +8,10 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Pill } from '@/ui/console/pill'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
+import { ChoiceField, TextField } from '../shared/form'
 import { useAction } from '../shared/hooks'
-import { ChoiceField, SmallButton, TextField } from '../shared/records'
 import { SourceInput } from '../shared/shelf'
-import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
+import { ErrorBanner, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
 import { DropZone } from './drop-zone'
 import {
   EMPTY_DRAFT,

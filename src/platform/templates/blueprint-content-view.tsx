@@ -4,8 +4,8 @@ import { oneOf } from '@/core/rules/values'
 import { Select } from '@/ui/forms/select'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
-import { Subsection } from '../shared/records'
 import { SourceText } from '../shared/shelf'
+import { Subsection } from '../shared/widgets'
 import { describeToolProfile, policyText, prettyJson, skillPathsOf } from './version-texts'
 
 export function BlueprintContentView({ blueprint }: { blueprint: BlueprintVersion }) {

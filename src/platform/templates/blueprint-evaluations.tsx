@@ -10,11 +10,12 @@ import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { ConsoleForm } from '../shared/form'
 import { useAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { ConsoleForm, lines, muted, RecordTable, Subsection } from '../shared/records'
+import { lines, muted, RecordTable } from '../shared/records'
 import { optionsOf, useFields } from '../shared/use-fields'
-import { ErrorBanner, LoadState, StandingPill, StatusLine } from '../shared/widgets'
+import { ErrorBanner, LoadState, StandingPill, StatusLine, Subsection } from '../shared/widgets'
 
 const EvaluationResultLabels = { pass: '通过', partial: '部分通过', fail: '不通过', not_run: '未执行' }
 const TONES: Record<string, Tone> = { pass: 'green', partial: 'amber', fail: 'red' }

@@ -9,8 +9,8 @@ import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { lines, RecordTable, Subsection } from '../shared/records'
-import { LoadState, RefreshButton } from '../shared/widgets'
+import { lines, RecordTable } from '../shared/records'
+import { LoadState, RefreshButton, Subsection } from '../shared/widgets'
 import { FailureStageLabels, QUALITY_ROWS } from './quality-figures'
 
 const RANGES = QualityRanges.map((days) => ({ key: String(days), label: `近 ${days} 天` }))

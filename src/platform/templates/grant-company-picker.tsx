@@ -8,7 +8,7 @@ import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { useSettled } from '@/ui/use-settled'
 import { PlatformAdminApi } from '../api'
-import { TextField } from '../shared/records'
+import { TextField } from '../shared/form'
 import { LoadState, StatusLine } from '../shared/widgets'
 
 const COMPANY_PICKER_PAGE_SIZE = 25

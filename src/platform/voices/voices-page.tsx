@@ -9,9 +9,17 @@ import { IconPlus } from '@/ui/icons'
 import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { lines, muted, RecordTable, SmallButton, typed } from '../shared/records'
+import { lines, muted, RecordTable, typed } from '../shared/records'
 import { SuccessNote } from '../shared/shelf'
-import { ConsoleView, LoadState, RefreshButton, RevealedError, SectionCard, StandingPill } from '../shared/widgets'
+import {
+  ConsoleView,
+  LoadState,
+  RefreshButton,
+  RevealedError,
+  SectionCard,
+  SmallButton,
+  StandingPill,
+} from '../shared/widgets'
 import { useVoiceAction } from './use-voice-action'
 import { VoiceForm } from './voice-form'
 import { VoiceImportDialog } from './voice-import-dialog'

@@ -6,9 +6,9 @@ import { Button } from '@/ui/button'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
+import { ConsoleForm, TextField } from '../../shared/form'
 import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
-import { ConsoleForm, TextField } from '../../shared/records'
 import { ErrorBanner, SectionCard, StatusLine } from '../../shared/widgets'
 import {
   buildRuntimeTarget,

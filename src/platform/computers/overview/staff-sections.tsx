@@ -3,8 +3,8 @@ import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { linkTo } from '../../routing/navigation'
 import { companyRoute } from '../../routing/route'
-import { formatDateTime, statusLabel } from '../../shared/labels'
-import { alarm, bracketed, lines, muted, RecordTable } from '../../shared/records'
+import { bracketed, formatDateTime, statusLabel } from '../../shared/labels'
+import { alarm, lines, muted, RecordTable } from '../../shared/records'
 import { SectionCard } from '../../shared/widgets'
 
 function template({ blueprint }: OverviewEmployee) {

@@ -6,7 +6,7 @@ import { DEFAULT_IDLE_MINUTES, IDLE_MINUTES } from '@/core/rules/platform/vms'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../../shared/records'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../../shared/form'
 import { LoadState } from '../../shared/widgets'
 
 interface EditorProps<Values extends unknown[]> {

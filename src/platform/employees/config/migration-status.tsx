@@ -14,7 +14,8 @@ import { dotted } from '@/core/rules/lists'
 import { useComputerMigrationView, useMigrationActions } from '@/core/stores/computer-migration'
 import { consoleText } from '@/ui/console/console-text'
 import { PlatformAdminApi } from '../../api'
-import { SmallButton, warning } from '../../shared/records'
+import { warning } from '../../shared/records'
+import { SmallButton } from '../../shared/widgets'
 
 const PLATFORM_MIGRATION_ACTIONS = { cancel: PlatformAdminApi.cancelMigration, retry: PlatformAdminApi.retryMigration }
 const ENTRY_LABELS = { ui: '企业界面发起', steward: '管家发起', platform: '平台发起' }

@@ -5,8 +5,8 @@ import { type ModelPin, normaliseModelPin, type PinnableModel } from '@/core/rul
 import { lookUp } from '@/core/rules/values'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Toggle } from '@/ui/forms/toggle'
+import { ChoiceField } from '../../shared/form'
 import { labelIn } from '../../shared/labels'
-import { ChoiceField } from '../../shared/records'
 import { EffortLabels, phoneExclusionNote, ToolFlagRequirements, ToolLabels } from '../vocabulary'
 
 /** A blank: neither the empty choice nor any model's id. */

@@ -5,7 +5,8 @@ import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
-import { muted, RecordTable, SmallButton } from '../../shared/records'
+import { muted, RecordTable } from '../../shared/records'
+import { SmallButton } from '../../shared/widgets'
 import { Outcome } from '../parts'
 
 function formatMeasuredBytes(bytes: number | undefined, atLeast = false): string {

@@ -7,8 +7,8 @@ import {
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
+import { ConsoleForm } from '../../shared/form'
 import { useAction } from '../../shared/hooks'
-import { ConsoleForm } from '../../shared/records'
 import { Outcome, RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
 import {

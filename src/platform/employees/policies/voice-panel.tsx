@@ -6,7 +6,7 @@ import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../../api'
 import { useAction } from '../../shared/hooks'
-import { bracketed } from '../../shared/records'
+import { bracketed } from '../../shared/labels'
 import { ErrorBanner } from '../../shared/widgets'
 import { type EmployeeOfCompany, Outcome } from '../parts'
 

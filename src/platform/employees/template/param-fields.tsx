@@ -10,7 +10,8 @@ import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { CloseIcon } from '@/ui/icons'
-import { muted, TextField } from '../../shared/records'
+import { TextField } from '../../shared/form'
+import { muted } from '../../shared/records'
 
 interface ParamFieldsProps {
   legend: string

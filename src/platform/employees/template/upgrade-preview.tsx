@@ -11,7 +11,8 @@ import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
 import { reveal } from '@/ui/reveal'
 import { labelIn } from '../../shared/labels'
-import { lines, muted, RecordTable, Subsection, warning } from '../../shared/records'
+import { lines, muted, RecordTable, warning } from '../../shared/records'
+import { Subsection } from '../../shared/widgets'
 
 const ChangeFieldLabels = {
   role: '岗位',

@@ -3,7 +3,7 @@ import type { RoleTemplateLink } from '@/core/api/platform/requirements'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { groupBy } from '@/core/rules/lists'
 import { Select } from '@/ui/forms/select'
-import { bracketed } from '../../shared/records'
+import { bracketed } from '../../shared/labels'
 
 interface BlueprintVersionPickerProps {
   templates: BlueprintVersion[]

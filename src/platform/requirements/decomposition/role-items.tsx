@@ -5,7 +5,7 @@ import { COVERAGES, refOf, requirementItemKey, sameItem, untakenItems } from '@/
 import { Badge } from '@/ui/badge'
 import { Select } from '@/ui/forms/select'
 import { platformRequirementsApi } from '../../api/requirements'
-import { SmallButton } from '../../shared/records'
+import { SmallButton } from '../../shared/widgets'
 import { CountedHeading, ItemRow } from '../requirement-parts'
 import { CoverageLabels } from '../requirement-texts'
 import { OfferSelect } from './offer-select'

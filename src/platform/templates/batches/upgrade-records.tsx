@@ -3,9 +3,10 @@ import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Pill } from '@/ui/console/pill'
 import { describeError } from '../../shared/error-catalogue'
+import { ChoiceField } from '../../shared/form'
 import { formatDateTime } from '../../shared/labels'
-import { ChoiceField, lines, RecordTable, SmallButton } from '../../shared/records'
-import { EmployeeLink, LoadState, SectionCard, StandingPill, StatusLine } from '../../shared/widgets'
+import { lines, RecordTable } from '../../shared/records'
+import { EmployeeLink, LoadState, SectionCard, SmallButton, StandingPill, StatusLine } from '../../shared/widgets'
 import type { UpgradeBatchState } from './use-upgrade-batch'
 
 const UpgradeItemStateLabels = { pending: '待处理', succeeded: '已升级', failed: '失败', skipped: '已跳过' }
