@@ -14,8 +14,8 @@ import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
-import { useAction } from '../shared/hooks'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
+import { useConsoleAction } from '../shared/hooks'
+import { LoadState, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { TestCleanupPreview } from './test-cleanup-preview'
 
 const STEPS = [
@@ -107,7 +107,7 @@ function TestScopeRegisterForm({
 }) {
   const [{ projectId, typed }, setProject] = useState({ projectId: '', typed: '' })
   const [agentIds, setAgentIds] = useState<string[]>([])
-  const { busy, error, notice, run } = useAction(errorMessage)
+  const { busy, error, notice, run } = useConsoleAction(errorMessage)
   const project = projects.find(({ id }) => id === projectId)
   const ready = typed === project?.name && agentIds.length >= 1 && agentIds.length <= 4
   const register = () =>
@@ -149,8 +149,7 @@ function TestScopeRegisterForm({
       <FormField label={`输入项目全名确认：${project?.name ?? '先选择项目'}`}>
         <Input required value={typed} onChange={({ target }) => setProject({ projectId, typed: target.value })} />
       </FormField>
-      <ErrorBanner error={error} />
-      <StatusLine>{notice}</StatusLine>
+      <Outcome of={{ error, notice }} />
       <div className="kv-actions">
         <Button type="submit" variant="primary" disabled={!ready} busy={!!busy}>
           {busy ? '正在登记…' : '登记固定测试范围'}

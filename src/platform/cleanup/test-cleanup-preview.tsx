@@ -13,9 +13,9 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { RunStatusLabels } from '../employees/insight/run-texts'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome } from '../shared/widgets'
 
 const NOTHING: TestCleanupSelection = { groups: [], works: [], runs: [] }
 const KINDS = [
@@ -30,7 +30,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
   const loaded = useResource(`test-candidates:${projectId}`, () => TestCleanupApi.candidates(projectId))
   const [selection, setSelection] = useState(NOTHING)
   const [preview, setPreview] = useState<Preview | null>(null)
-  const { busy, error, notice, run, setNotice } = useAction(errorMessage)
+  const { busy, error, notice, run, setNotice } = useConsoleAction(errorMessage)
   const candidates = loaded.data
 
   // Only a refusal ends a preview. After a lost answer, the same call again tells whether the deletion happened.
@@ -90,8 +90,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
           预览并生成备份
         </Button>
       </div>
-      <ErrorBanner error={error} />
-      <StatusLine>{notice}</StatusLine>
+      <Outcome of={{ error, notice }} />
       {preview && (
         <section aria-label="清理预览" className="kv-note kv-section">
           <h3 className="kv-card-title">

@@ -24,7 +24,7 @@ import { companyRoute } from '../routing/route'
 import { FormProblems } from '../shared/form'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { useFields } from '../shared/use-fields'
-import { RevealedError } from '../shared/widgets'
+import { Outcome } from '../shared/widgets'
 import { ProvisionedCompanyActions, ProvisionFacts } from './provision-receipts'
 import { useProvisioning } from './use-provisioning'
 
@@ -174,7 +174,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
             {/* The button is always in sight, and these may not be. */}
             <div key={refusals} ref={refusals ? reveal : undefined} className="kv-console-form">
               <FormProblems problems={problems} />
-              <RevealedError error={error} />
+              <Outcome of={{ error }} />
               {!resumed && <p className="kv-hint">开通请求号 {requestId}</p>}
             </div>
           </fieldset>

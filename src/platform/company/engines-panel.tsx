@@ -7,9 +7,9 @@ import { InfoNote } from '@/ui/info-note'
 import { Skeleton } from '@/ui/states'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { EngineLabels, labelIn } from '../shared/labels'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
 const EngineBlockReasonLabels = {
   engine_not_enabled: '引擎未开通',
@@ -30,7 +30,7 @@ const confirmRisk = (name: string, { text, version }: { text: string; version: s
 
 export function EnginesPanel({ companyId }: { companyId: string }) {
   const loaded = useResource(`platform-engines:${companyId}`, () => PlatformAdminApi.engines(companyId))
-  const { busy, error, notice, run } = useAction()
+  const { busy, error, notice, run } = useConsoleAction()
   const settings = loaded.data
 
   async function turn({ enabled, compatEnableable, risk }: EngineSettings, engine: string, on: boolean) {
@@ -68,8 +68,7 @@ export function EnginesPanel({ companyId }: { companyId: string }) {
       </p>
       <LoadState of={loaded} />
       {!settings && !loaded.error && <Skeleton rows={2} />}
-      <ErrorBanner error={error} />
-      <StatusLine>{notice}</StatusLine>
+      <Outcome of={{ error, notice }} />
       {settings && (
         <FieldGroup label="开通引擎">
           <div className="flex flex-wrap gap-x-6">

@@ -17,10 +17,10 @@ import { reveal } from '@/ui/reveal'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { FormProblems } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
 import { optionsOf, useFields } from '../shared/use-fields'
-import { RevealedError } from '../shared/widgets'
+import { Outcome } from '../shared/widgets'
 import {
   changedFields,
   draftOf,
@@ -40,7 +40,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
     () => draftOf(current),
     () => setStep('edit'),
   )
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useConsoleAction()
   const terms = termsOf(form.fields)
   const problems = entitlementProblems(terms)
   const reviewing = step !== 'edit'
@@ -95,7 +95,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
         <p className="kv-hint">
           保存会整行替换这家企业的权益。表单已载入当前值，只改你要改的字段即可；清空某个字段就是把它真的清掉。
         </p>
-        <RevealedError error={error} />
+        <Outcome of={{ error }} />
         <fieldset disabled={!!busy} className="kv-console-fields">
           <PeriodFields form={form} />
           <SeatFields form={form} />

@@ -12,7 +12,7 @@ import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import { SubmitRow } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, memberRoleLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { lines, RecordTable } from '../shared/records'
@@ -82,7 +82,7 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
     () => ({ email: '' }),
     () => setLink(null),
   )
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useConsoleAction()
 
   const issue = () =>
     run('issue', async () => {

@@ -7,10 +7,10 @@ import { Pill } from '@/ui/console/pill'
 import { Select } from '@/ui/forms/select'
 import { Segments } from '@/ui/segments'
 import { PlatformAdminApi } from '../api'
-import { useAction, useLoad } from '../shared/hooks'
+import { useConsoleAction, useLoad } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, RecordTable, typed } from '../shared/records'
-import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
+import { ErrorBanner, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
 
 const RoutineKindLabels = {
@@ -57,7 +57,7 @@ function targetText({ targetConversationId: id, targetConversationTitle: title }
 
 export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTabProps) {
   const loaded = useLoad(() => PlatformAdminApi.companyRoutines(companyId), [companyId])
-  const { busy, error, notice, run, setError } = useAction()
+  const { busy, error, notice, run, setError } = useConsoleAction()
   const [filter, setFilter] = useState('all')
   const [transfer, setTransfer] = useState<{ id: string; ownerId: string } | null>(null)
   const routines = loaded.data?.routines ?? []
@@ -152,7 +152,8 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
         查看企业下数字员工的周期任务，支持一键暂停/恢复，以及在负责人变动或离职时安全移交负责人。
       </p>
       <ErrorBanner error={loaded.error ?? error} onRetry={retry} />
-      <StatusLine>{loaded.data ? notice : loaded.loading && '正在加载例行任务…'}</StatusLine>
+      <StatusLine>{!loaded.data && loaded.loading && '正在加载例行任务…'}</StatusLine>
+      <Outcome of={{ notice }} />
       {loaded.data && (
         <RecordTable
           label="例行任务"

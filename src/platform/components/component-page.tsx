@@ -10,30 +10,30 @@ import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
-import { Breadcrumb, ConsoleView, ErrorBanner, LoadState, RefreshButton, SectionCard } from '../shared/widgets'
+import { useConsoleAction } from '../shared/hooks'
+import { Breadcrumb, ConsoleView, LoadState, Outcome, RefreshButton, SectionCard } from '../shared/widgets'
 import { CompatRowsTable } from './compat-rows-table'
 import { ComponentComputersTable } from './component-computers-table'
 import { ComponentReleasesTable } from './component-releases-table'
+import { describeComponentError } from './errors'
 import { AddCompatRowDialog, RegisterReleaseDialog, WithdrawReleaseDialog } from './release-dialogs'
 import type { ComponentPanel, ComponentTabProps } from './tab-props'
 import { ComputerComponentTargetDialog, PublishPreflightDialog } from './target-dialogs'
-import { useComponentAction } from './use-component-action'
 
 const TABLES = { versions: ComponentReleasesTable, compat: CompatRowsTable, computers: ComponentComputersTable }
 
 export function ComponentPage({ route }: { route: ConsoleRoute }) {
   const { id = '' } = route
   const loaded = useResource(`platform-component:${id}`, () => PlatformAdminApi.component(id))
-  const action = useComponentAction()
+  const action = useConsoleAction(describeComponentError)
   const [panel, setPanel] = useState<ComponentPanel | null>(null)
-  const [notice, setNotice] = useState<string | null>(null)
   const detail = loaded.data
   const tab = oneOf(ComponentTabs, route.tab, 'versions')
   const Table = TABLES[tab]
 
   function onDone(text: string) {
     setPanel(null)
-    setNotice(text)
+    action.setNotice(text)
     action.setError(null)
     loaded.reload()
     refreshOverviewAlerts()
@@ -41,8 +41,7 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
 
   const act: ComponentTabProps['act'] = async (request, success, question) => {
     if (question && !(await confirmDialog(question))) return
-    setNotice(null)
-    await action.run(() => request().then(() => onDone(success)))
+    await action.run('act', () => request().then(() => onDone(success)))
   }
 
   const dialog = { id, onDone, onClose: () => setPanel(null) }
@@ -56,12 +55,7 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
         </Button>
       </PageHead>
       <LoadState of={loaded} loading="正在加载…" />
-      {notice && (
-        <p role="status" className="kv-note kv-tone-green">
-          {notice}
-        </p>
-      )}
-      <ErrorBanner error={action.error} />
+      <Outcome of={action} />
       <div className="kv-company-tabs">
         <ConsoleTabs
           label="组件"

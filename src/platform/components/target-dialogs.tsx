@@ -15,7 +15,7 @@ import { PlatformAdminApi } from '../api'
 import { addMissingIds } from '../connections/connection-texts'
 import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { lines, muted, RecordTable } from '../shared/records'
-import { ErrorBanner, RevealedError, SmallButton } from '../shared/widgets'
+import { ErrorBanner, Outcome, SmallButton } from '../shared/widgets'
 import { describePreflightReason, ReleaseStatusLabels } from './component-status'
 import { describeComponentError } from './errors'
 import type { ComponentDialogProps } from './tab-props'
@@ -164,7 +164,7 @@ export function PublishPreflightDialog({
               ' 其中企业未开启组件自动更新的电脑只显示目标，需要手工安装。'}
           </div>
         )}
-        <RevealedError error={error} />
+        <Outcome of={{ error }} />
       </fieldset>
     </ConsoleDrawer>
   )

@@ -15,11 +15,11 @@ import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { linkTo, navigateConsole, returnToList } from '../routing/navigation'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, runtimeLocationLabel } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
 import { useRouteSearch } from '../shared/use-directory-route'
-import { ErrorBanner, SectionCard, SmallButton, StandingPill, StatusLine } from '../shared/widgets'
+import { Outcome, SectionCard, SmallButton, StandingPill } from '../shared/widgets'
 import { computerRuntimeLines, computerStanding, detectedEnginesText, filterCompanyComputers } from './computer-texts'
 import { ComputerOverview } from './overview/computer-overview'
 import { PairingDrawer, type PairingForm, repairOf } from './pairing-drawer'
@@ -69,7 +69,7 @@ export function CompanyComputersTab({
   closePanel,
   onChanged,
 }: CompanyTabProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const { search, onSearch } = useRouteSearch(route, 180)
   const [renaming, setRenaming] = useState<PlatformComputer | null>(null)
   const [form, setForm] = useState<PairingForm>({ purpose: 'add', computerKind: 'local', computerId: '', label: '' })
@@ -115,8 +115,7 @@ export function CompanyComputersTab({
 
   return (
     <SectionCard title="电脑" extra={<SmallButton onClick={() => onAct({ action: 'pair' })}>签发配对码</SmallButton>}>
-      <ErrorBanner error={action.error} />
-      <StatusLine>{action.notice}</StatusLine>
+      <Outcome of={action} />
       <Toolbar>
         <SearchField label="查找电脑" placeholder="名称或设备编号" value={search} onValueChange={onSearch} />
         <FilterChips

@@ -8,17 +8,17 @@ import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable, typed, warning } from '../shared/records'
-import { ErrorBanner, LoadState, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard, SmallButton } from '../shared/widgets'
 
 export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) {
   const enabled = detail.flags.kovra_dedicated_computers === true
   const list = useResource(enabled ? `platform-dedicated:${companyId}` : null, () =>
     PlatformAdminApi.dedicatedComputers(companyId),
   )
-  const action = useAction()
+  const action = useConsoleAction()
   const [choice, setChoice] = useState('')
   if (!enabled) {
     return (
@@ -68,8 +68,7 @@ export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) 
   return (
     <SectionCard title="员工专用电脑">
       <LoadState of={list} />
-      <ErrorBanner error={action.error} />
-      <StatusLine>{action.notice}</StatusLine>
+      <Outcome of={action} />
       {rows && (
         <RecordTable
           label="员工专用电脑"

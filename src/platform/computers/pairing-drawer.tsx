@@ -7,7 +7,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../api'
 import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/form'
-import type { useAction } from '../shared/hooks'
+import type { ConsoleAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
@@ -27,7 +27,7 @@ interface PairingDrawerProps {
   computers: PlatformComputer[]
   /** The tab keeps it between openings. The code is kept here, and goes with the drawer. */
   form: PairingForm
-  action: ReturnType<typeof useAction>
+  action: ConsoleAction
   onEdit(form: PairingForm): void
   onIssued(): void
   onClose(): void

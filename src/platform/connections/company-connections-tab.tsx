@@ -3,7 +3,7 @@ import type { EnterpriseConnection } from '@/core/api/platform/connections'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
 import { navigateConsole, returnToList } from '../routing/navigation'
-import { ErrorBanner, RevealedError, SectionCard, StatusLine } from '../shared/widgets'
+import { ErrorBanner, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { BindingForm } from './binding-form'
 import { BuiltInConnectionForm, ConnectionForm, NewConnectionEntry } from './connection-forms'
 import { ConnectionTable, type FormKind } from './connection-table'
@@ -73,12 +73,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
       <StatusLine>{!connections && !state.loadError && '正在加载连接…'}</StatusLine>
     </>
   )
-  const outcome = (
-    <>
-      <RevealedError error={action.error} />
-      <StatusLine>{action.notice}</StatusLine>
-    </>
-  )
+  const outcome = <Outcome of={action} />
 
   return (
     <>

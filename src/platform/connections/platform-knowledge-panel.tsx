@@ -5,9 +5,9 @@ import { Button } from '@/ui/button'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../api'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
 const PlatformKnowledgeStatusLabels = { none: '未开通', incomplete: '开通未完成', active: '已开通', disabled: '已停用' }
 
@@ -57,7 +57,7 @@ export function PlatformKnowledgePanel({ companyId, revision, onChanged }: Platf
   const loaded = useResource(`platform-knowledge:${companyId}`, () => PlatformAdminApi.platformKnowledge(companyId), {
     revision,
   })
-  const action = useAction()
+  const action = useConsoleAction()
   const knowledge = loaded.data?.knowledge
 
   async function act(key: keyof typeof ACTIONS, question = ACTIONS[key].question) {
@@ -102,8 +102,7 @@ export function PlatformKnowledgePanel({ companyId, revision, onChanged }: Platf
         由服务端加密保存，运营人员看不到，企业也不用录入凭据。模型调用经珂沃模型网关，按企业记账。开通同时打开「知识服务」开关，「知识审核」另行决定。
       </p>
       <LoadState of={loaded} loading="正在加载…" />
-      <ErrorBanner error={action.error} />
-      <StatusLine>{action.notice}</StatusLine>
+      <Outcome of={action} />
       {knowledge && <KnowledgeFacts {...knowledge} />}
       {knowledge && buttons(knowledge)}
     </SectionCard>

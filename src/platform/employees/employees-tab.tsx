@@ -6,18 +6,17 @@ import { Card, CardHead } from '@/ui/card'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
-import { useAction } from '../shared/hooks'
-import { LoadState } from '../shared/widgets'
+import { useConsoleAction } from '../shared/hooks'
+import { LoadState, Outcome } from '../shared/widgets'
 import { DeliverEmployeeForm } from './delivery/deliver-employee-form'
 import { EmployeeDetail } from './employee-detail'
 import { EmployeeTable, type Insight } from './employee-table'
 import { EmployeeMemories } from './insight/employee-memories'
 import { EmployeeRunsPanel } from './insight/employee-runs'
-import { Outcome } from './parts'
 
 export function CompanyEmployeesTab(company: CompanyTabProps) {
   const { route, detail, onAct, onChanged } = company
-  const action = useAction()
+  const action = useConsoleAction()
   const [insight, setInsight] = useState<Insight | null>(null)
   /** Whose "配置" link was followed: its runtime section starts unfolded. */
   const [configuring, setConfiguring] = useState<string>()
@@ -96,7 +95,7 @@ function SeatMeters({ detail }: { detail: PlatformCompanyDetail }) {
 
 function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(message: string): void }) {
   const { detail, access, initialComputerId, closePanel } = company
-  const action = useAction()
+  const action = useConsoleAction()
   if (!access.data)
     return (
       <ConsoleDrawer wide title="交付数字员工" sub={detail.company.name} onClose={closePanel}>

@@ -7,28 +7,14 @@ import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
-import { reveal } from '@/ui/reveal'
 import { runtimeLocationLabel, statusLabel } from '../shared/labels'
 import { warning } from '../shared/records'
-import { SuccessNote } from '../shared/shelf'
-import { ErrorBanner } from '../shared/widgets'
 import { ModelRuntimeIssueLabels } from './vocabulary'
 import './employees.css'
 
 export interface EmployeeOfCompany {
   companyId: string
   agentId: string
-}
-
-/** How the last action ended. It comes into sight, since its button may stand far below. */
-export function Outcome({ of: { error, notice } }: { of: { error: string | null; notice?: string | null } }) {
-  if (!error && !notice) return null
-  return (
-    <div key={error ?? notice} ref={reveal} className="kv-outcome">
-      <ErrorBanner error={error} />
-      <SuccessNote>{notice}</SuccessNote>
-    </div>
-  )
 }
 
 interface DisclosureProps {

@@ -16,8 +16,8 @@ import { Toolbar } from '@/ui/page/page-head'
 import { EmptyState } from '@/ui/states'
 import type { CompanyTabProps } from '../company/use-company'
 import { useUnsavedChangesGuard } from '../routing/use-unsaved-changes-guard'
-import { useAction } from '../shared/hooks'
-import { ErrorBanner, SectionCard, StatusLine } from '../shared/widgets'
+import { useConsoleAction } from '../shared/hooks'
+import { Outcome, SectionCard } from '../shared/widgets'
 import { FlagRow } from './flag-row'
 import { ContractDerivedFlagInfo, flagLabel } from './flag-texts'
 import { confirmFlagChanges, defaultText, type PendingFlagSettings, saveFlagChanges } from './save-flags'
@@ -27,7 +27,7 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
   const { company, flags, flagDefaults } = detail
   const [search, setSearch] = useState(route.search ?? '')
   const [pending, setPending] = useState<PendingFlagSettings>({})
-  const { busy, error, notice, run, setError, setNotice } = useAction()
+  const { busy, error, notice, run, setError, setNotice } = useConsoleAction()
   const changes = Object.entries(pending)
   useUnsavedChangesGuard(
     changes.length > 0,
@@ -136,8 +136,7 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
       {/* Outcome and preview stand with the buttons: above the list, they would move the switch under the pointer. */}
       {(changes.length > 0 || notice) && (
         <section aria-label="未保存的开关改动" className="kv-card kv-card-pad kv-section kv-save-bar">
-          <ErrorBanner error={error} />
-          <StatusLine>{notice}</StatusLine>
+          <Outcome of={{ error, notice }} />
           {changes.length > 0 && (
             <div className="flex flex-wrap items-end gap-3">
               <section aria-label="开关变更预览" className="kv-row-main">

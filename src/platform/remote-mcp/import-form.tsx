@@ -11,9 +11,9 @@ import { IconChevronRight } from '@/ui/icons'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
-import { RevealedError, SmallButton } from '../shared/widgets'
+import { Outcome, SmallButton } from '../shared/widgets'
 import { describeDrift, idFromName, nextSnapshotVersion, parseMcpServersJson, ToolRiskOptions } from './import-rules'
 import { PresetFace, type RemoteMcpPreset } from './presets'
 
@@ -39,7 +39,7 @@ interface RemoteMcpImportFormProps {
 }
 
 export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: RemoteMcpImportFormProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const [fields, setFields] = useState({ ...preset, token: '', json: '' })
   /** Until it is typed, the version is the next of whichever id is saved. */
   const [typedVersion, setTypedVersion] = useState<string | null>(null)
@@ -128,7 +128,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
       onClose={onClose}
     >
       <div className="kv-console-form" data-unsaved={inspection && true}>
-        <RevealedError error={action.error ?? parseError} />
+        <Outcome of={{ error: action.error ?? parseError }} />
         <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
           {preset.custom ? (
             <>

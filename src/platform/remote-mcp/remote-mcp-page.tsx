@@ -7,10 +7,10 @@ import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole } from '../routing/navigation'
-import { useAction, useLoad } from '../shared/hooks'
+import { useConsoleAction, useLoad } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { RecordTable } from '../shared/records'
-import { ConsoleView, ErrorBanner, SmallButton, StatusLine, Subsection } from '../shared/widgets'
+import { ConsoleView, LoadState, Outcome, SmallButton, StatusLine, Subsection } from '../shared/widgets'
 import { DESCRIPTION_COLUMN, RemoteMcpImportForm, TOOL_COLUMN } from './import-form'
 import { toolRiskOption } from './import-rules'
 import { PresetFace, type RemoteMcpPreset, RemoteMcpPresets } from './presets'
@@ -27,7 +27,7 @@ const toCompanies = () => navigateConsole({ page: 'companies' })
 
 export function RemoteMcpPage() {
   const list = useLoad(PlatformAdminApi.remoteMcpSnapshots, [])
-  const action = useAction()
+  const action = useConsoleAction()
   const [preset, setPreset] = useState<RemoteMcpPreset | null>(null)
   const [viewed, setViewed] = useState<RemoteMcpSnapshot | null>(null)
   const snapshots = list.data?.snapshots ?? []
@@ -78,13 +78,10 @@ export function RemoteMcpPage() {
         title="远程 MCP 应用"
         sub="点选下方常用应用或粘贴配置即可接入受控远程 MCP。审核工具权限后自动生成企业连接器，写入操作默认走人工审批。"
       />
-      <ErrorBanner error={list.error ?? action.error} onRetry={list.reload} />
-      {action.notice && (
-        <div role="status" className="kv-note kv-tone-green kv-error-banner">
-          <span>{action.notice}</span>
-          <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
-        </div>
-      )}
+      <LoadState of={list} />
+      <Outcome of={action}>
+        <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
+      </Outcome>
       <Subsection title="快速接入应用">
         <div className="kv-app-presets">
           {RemoteMcpPresets.map((each) => (

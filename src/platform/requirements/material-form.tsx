@@ -6,17 +6,17 @@ import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import { platformRequirementsApi } from '../api/requirements'
 import { ConsoleForm, SubmitRow } from '../shared/form'
-import type { useAction } from '../shared/hooks'
-import { FileInput, SuccessNote } from '../shared/shelf'
+import type { ConsoleAction } from '../shared/hooks'
+import { FileInput } from '../shared/shelf'
 import { useFields } from '../shared/use-fields'
-import { ErrorBanner } from '../shared/widgets'
+import { Outcome } from '../shared/widgets'
 import { isRecordingFile, recordingName } from './requirement-texts'
 
 interface MaterialFormProps {
   companyId: string
   id: string
   /** The drawer's, which must not close while it runs. */
-  action: ReturnType<typeof useAction>
+  action: ConsoleAction
   onSent(): void
 }
 
@@ -71,8 +71,7 @@ export function MaterialForm({ companyId, id, action, onSent }: MaterialFormProp
           录音会交给珂沃使用的外部语音转写服务，转成文字并区分说话人。转写全文留在客户的企业里，平台看不到；客户的需求负责人或管理员对好说话人之后，只有客户方说的话会提炼成条目。
         </InfoNote>
       )}
-      <ErrorBanner error={action.error} />
-      <SuccessNote>{action.notice}</SuccessNote>
+      <Outcome of={action} />
       <SubmitRow disabled={!file && !(name && fields.text.trim())}>
         {action.busy ? '投递中…' : '投递给客户的这份需求'}
       </SubmitRow>

@@ -10,7 +10,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { platformRequirementsApi } from '../api/requirements'
 import { navigateConsole } from '../routing/navigation'
 import { TextField } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { ErrorBanner } from '../shared/widgets'
 import { requirementErrorText, requirementTitle } from './requirement-texts'
 
@@ -19,7 +19,7 @@ export function NewDecompositionForm({ company, onClose }: { company: CompanyReq
   const [title, setTitle] = useState('')
   const [requirementIds, setRequirementIds] = useState(company.requirements.map(({ id }) => id))
   const [isCreated, setCreated] = useState(false)
-  const action = useAction(requirementErrorText)
+  const action = useConsoleAction(requirementErrorText)
   // The editor's code may still be on its way, and a second press would make a second decomposition.
   const busy = !!action.busy || isCreated
 

@@ -12,7 +12,7 @@ export function useLoad<Data>(loader: () => Promise<Data>, dependencies: readonl
 }
 
 /** One action at a time. `busy` is the label of the one that runs, and `run` says whether it succeeded. */
-export function useAction(describe = describeError) {
+export function useConsoleAction(describe = describeError) {
   const action = useNamedAction(describe)
   const [notice, setNotice] = useState<string | null>(null)
   useSaid(notice, 'neutral')
@@ -27,4 +27,4 @@ export function useAction(describe = describeError) {
   return { ...action, notice, setNotice, run }
 }
 
-export type ConsoleAction = ReturnType<typeof useAction>
+export type ConsoleAction = ReturnType<typeof useConsoleAction>

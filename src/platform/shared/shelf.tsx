@@ -1,9 +1,7 @@
 // What the pages of the catalogue draw alike.
 import type { ComponentProps, ReactNode } from 'react'
 import { TextArea } from '@/ui/forms/input'
-import { InfoNote } from '@/ui/info-note'
 import './shelf.css'
-import { reveal } from '@/ui/reveal'
 
 export const Shelf = ({ children }: { children: ReactNode }) => <div className="kv-shelf">{children}</div>
 
@@ -25,18 +23,3 @@ export const FileInput = ({ accept, onPick }: { accept: string; onPick(file: Fil
     onChange={({ target }) => onPick(target.files?.[0] ?? null)}
   />
 )
-
-export const SuccessNote = ({ children }: { children?: ReactNode }) =>
-  children ? (
-    <InfoNote role="status" className="kv-tone-green">
-      {children}
-    </InfoNote>
-  ) : null
-
-/** For an action whose button may stand a screen away. */
-export const RevealedSuccess = ({ children }: { children: string | null }) =>
-  children && (
-    <div key={children} ref={reveal}>
-      <SuccessNote>{children}</SuccessNote>
-    </div>
-  )

@@ -22,15 +22,29 @@ export function ErrorBanner({ error, onRetry }: { error: string | null | undefin
   )
 }
 
-/** For an action whose button may stand a screen away. */
-export const RevealedError = ({ error }: { error: string | null | undefined }) =>
-  error ? (
-    <div ref={reveal}>
-      <ErrorBanner error={error} />
-    </div>
-  ) : null
+interface OutcomeProps {
+  of: { error?: string | null; notice?: string | null }
+  /** What can be done next after a success. */
+  children?: ReactNode
+}
 
-/** What is under way, or has just been done. */
+/** How the last action ended. It comes into sight, since its button may stand a screen away. */
+export function Outcome({ of: { error, notice }, children }: OutcomeProps) {
+  if (!error && !notice) return null
+  return (
+    <div key={error ?? notice} ref={reveal} className="kv-outcome">
+      <ErrorBanner error={error} />
+      {notice && (
+        <div role="status" className="kv-note kv-tone-green kv-error-banner">
+          <span>{notice}</span>
+          {children}
+        </div>
+      )}
+    </div>
+  )
+}
+
+/** What is under way. */
 export function StatusLine({ children }: { children?: ReactNode }) {
   return children ? (
     <p role="status" className="kv-hint">

@@ -9,7 +9,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
-import { useAction, useLoad } from '../shared/hooks'
+import { useConsoleAction, useLoad } from '../shared/hooks'
 import { ErrorBanner, StatusLine, Subsection } from '../shared/widgets'
 
 interface InstallResult {
@@ -44,7 +44,7 @@ export function SkillPackInstallDialog({ pack, onDone, onClose }: SkillPackInsta
   const [search, setSearch] = useState('')
   const [selected, setSelected] = useState<string[]>([])
   const [results, setResults] = useState<InstallResult[]>([])
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useConsoleAction()
 
   const employees = fleet.data?.employees.filter(({ departedAt }) => !departedAt) ?? []
   const found = employees.filter(({ name, companyName }) =>

@@ -14,8 +14,8 @@ import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
 import { useLoad } from '../shared/hooks'
 import { statusLabel } from '../shared/labels'
-import { RevealedSuccess, Shelf } from '../shared/shelf'
-import { ConsoleView, LoadState, SmallButton } from '../shared/widgets'
+import { Shelf } from '../shared/shelf'
+import { ConsoleView, LoadState, Outcome, SmallButton } from '../shared/widgets'
 import { SkillPackInstallDialog } from './install-dialog'
 import { SkillPackContents } from './pack-contents'
 import { SkillPackKindIcon, skillPackKind } from './pack-icons'
@@ -66,7 +66,7 @@ export function SkillPacksPage() {
         <SearchField label="搜索能力包或技能…" value={search} onValueChange={setSearch} />
       </Toolbar>
       <LoadState of={list} loading="正在加载能力包市场…" />
-      <RevealedSuccess>{notice}</RevealedSuccess>
+      <Outcome of={{ notice }} />
       <Shelf>
         {shown.map((pack) => (
           <SkillPackCard key={`${pack.id}:${pack.version}`} pack={pack} onOpen={(kind) => setDrawer({ kind, pack })} />

@@ -9,7 +9,7 @@ import { Pill } from '@/ui/console/pill'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
 import { ChoiceField, TextField } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { SourceInput } from '../shared/shelf'
 import { ErrorBanner, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
 import { DropZone } from './drop-zone'
@@ -37,7 +37,7 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
   const [advanced, setAdvanced] = useState(false)
   const [readError, setReadError] = useState<string | null>(null)
   const latestRead = useRef(0)
-  const { busy, error, setError, run } = useAction()
+  const { busy, error, setError, run } = useConsoleAction()
   const { entries } = draft
   const edit = (changes: Partial<PackDraft>) => setDraft((held) => ({ ...held, ...changes }))
 

@@ -11,11 +11,11 @@ import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
 import { optionsOf, useFields } from '../shared/use-fields'
-import { ErrorBanner, LoadState, StandingPill, StatusLine, Subsection } from '../shared/widgets'
+import { LoadState, Outcome, StandingPill, Subsection } from '../shared/widgets'
 
 const EvaluationResultLabels = { pass: '通过', partial: '部分通过', fail: '不通过', not_run: '未执行' }
 const TONES: Record<string, Tone> = { pass: 'green', partial: 'amber', fail: 'red' }
@@ -59,7 +59,7 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
   }, [loaded.data])
 
   const form = useFields(() => ({ caseId: '', verdict: 'pass' as EvaluationVerdict, note: '', runId: '', runRef: '' }))
-  const { busy, error, notice, run } = useAction()
+  const { busy, error, notice, run } = useConsoleAction()
 
   async function record() {
     const { caseId, verdict, note, runRef, runId } = form.fields
@@ -94,7 +94,7 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
               empty=""
             />
           )}
-          <ErrorBanner error={error} />
+          <Outcome of={{ error, notice }} />
           <ConsoleForm label="记录验收结果" busy={!!busy} onSubmit={record}>
             <div className="grid gap-3 sm:grid-cols-2">
               <FormField label="规约">
@@ -115,7 +115,6 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
               <Button type="submit" busy={!!busy} disabled={!form.fields.caseId}>
                 {busy ? '记录中…' : '记录结果'}
               </Button>
-              <StatusLine>{notice}</StatusLine>
             </div>
           </ConsoleForm>
         </>

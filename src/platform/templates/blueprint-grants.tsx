@@ -7,11 +7,10 @@ import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { describeError } from '../shared/error-catalogue'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
-import { RevealedSuccess } from '../shared/shelf'
-import { LoadState, RevealedError, SmallButton, StandingPill, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SmallButton, StandingPill, StatusLine } from '../shared/widgets'
 import { versionLabel } from './blueprint-groups'
 import { GrantCompanyPicker } from './grant-company-picker'
 
@@ -40,7 +39,7 @@ interface BlueprintGrantsProps {
 
 export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: BlueprintGrantsProps) {
   const loaded = useResource(`platform-grants:${id}`, () => PlatformAdminApi.grants(id))
-  const { busy, error, notice, setNotice, run } = useAction(errorMessage)
+  const { busy, error, notice, setNotice, run } = useConsoleAction(errorMessage)
   const grants = loaded.data?.grants
 
   const change = (work: () => Promise<unknown>, success?: string) =>
@@ -107,8 +106,7 @@ export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: B
       <p className="kv-hint">
         授权覆盖这个模板已发布和以后激活的版本，草稿不能交付。锁定版本后，这家企业的新交付、升级和回滚只能用那一版；不锁定就跟随最新生效版本。改锁和收回授权都不会移动已开通的员工。
       </p>
-      <RevealedError error={error} />
-      <RevealedSuccess>{notice}</RevealedSuccess>
+      <Outcome of={{ error, notice }} />
       <GrantCompanyPicker
         grants={grants ?? []}
         disabled={!!busy || !canGrant || !grants}

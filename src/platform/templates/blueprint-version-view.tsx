@@ -8,9 +8,9 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
 import { ChoiceField } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 import { statusLabel } from '../shared/labels'
-import { ErrorBanner, LoadState, SectionCard, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 import { BlueprintContentView } from './blueprint-content-view'
 import { BlueprintEvaluations } from './blueprint-evaluations'
 import { useBlueprint } from './use-blueprint'
@@ -20,7 +20,7 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
   const loaded = useBlueprint(id, version)
   const [summary, setSummary] = useState<EvaluationSummary | null>(null)
   const [chosen, setChosen] = useState<BlueprintStatus | ''>('')
-  const { busy, error, notice, run } = useAction()
+  const { busy, error, notice, run } = useConsoleAction()
   const blueprint = loaded.data
   const { status } = blueprint ?? row
   const offered: BlueprintStatus[] = status === 'draft' ? ['active', 'retired'] : ['active', 'deprecated', 'retired']
@@ -60,8 +60,7 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
         <p className="kv-hint">
           生效版本可供已获授权的企业交付或升级。草稿、停用和下线版本不能用于新交付；已有员工保持当前配置。下线是终态，不能重新启用。
         </p>
-        <ErrorBanner error={error} />
-        <StatusLine>{notice}</StatusLine>
+        <Outcome of={{ error, notice }} />
         <ChoiceField<BlueprintStatus | ''>
           label="调整为"
           none="请选择状态"

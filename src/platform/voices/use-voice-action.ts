@@ -1,4 +1,4 @@
 import { describeComponentError } from '../components/errors'
-import { useAction } from '../shared/hooks'
+import { useConsoleAction } from '../shared/hooks'
 
-export const useVoiceAction = () => useAction(describeComponentError)
+export const useVoiceAction = () => useConsoleAction(describeComponentError)

@@ -10,12 +10,11 @@ import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { lines, muted, RecordTable, typed } from '../shared/records'
-import { SuccessNote } from '../shared/shelf'
 import {
   ConsoleView,
   LoadState,
+  Outcome,
   RefreshButton,
-  RevealedError,
   SectionCard,
   SmallButton,
   StandingPill,
@@ -120,8 +119,7 @@ export function VoicesPage() {
         </Button>
       </PageHead>
       <LoadState of={list} loading="正在加载声音…" />
-      <SuccessNote>{notice}</SuccessNote>
-      <RevealedError error={error ?? preview.error} />
+      <Outcome of={{ error: error ?? preview.error, notice }} />
       {catalog && (
         <SectionCard>
           <RecordTable

@@ -7,9 +7,9 @@ import { confirmQuestion } from '@/ui/console/confirm'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { ConsoleForm, TextField } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
-import { ErrorBanner, SectionCard, StatusLine } from '../../shared/widgets'
+import { Outcome, SectionCard } from '../../shared/widgets'
 import {
   buildRuntimeTarget,
   daemonTargetStatus,
@@ -27,7 +27,7 @@ const badge = ({ tone, label }: Standing) => (
 export function RuntimeTargetPanel({ overview, onChanged }: { overview: PlatformComputerOverview; onChanged(): void }) {
   const { computer, runtime, engines } = overview
   const { reported, target, global, override } = runtime
-  const action = useAction()
+  const action = useConsoleAction()
   const [runtimeVersion, setRuntimeVersion] = useState(override?.runtimeVersion ?? '')
   const [daemonVersion, setDaemonVersion] = useState(override?.daemonVersion ?? '')
   const [manifestUrl, setManifestUrl] = useState('')
@@ -58,8 +58,7 @@ export function RuntimeTargetPanel({ overview, onChanged }: { overview: Platform
 
   return (
     <SectionCard title="运行环境">
-      <ErrorBanner error={action.error} />
-      <StatusLine>{action.notice}</StatusLine>
+      <Outcome of={action} />
       <Facts>
         <Fact label="运行环境包">
           {`上报 ${reported.runtimeVersion ?? '—'} · 目标 ${target.runtimeVersion ?? '—'}（${runtimeTargetSourceLabel(target.source)}）`}

@@ -8,9 +8,9 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { VmAdminCredentialsGate } from '@/ui/console/vm-admin/vm-admin-credentials'
 import { PlatformAdminApi } from '../../api'
 import type { CompanyTabProps } from '../../company/use-company'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { RecordTable } from '../../shared/records'
-import { LoadState, RevealedError, SectionCard, SmallButton, StatusLine, Subsection } from '../../shared/widgets'
+import { LoadState, Outcome, SectionCard, SmallButton, Subsection } from '../../shared/widgets'
 import { OpenVmForm } from './open-vm-form'
 import { hostColumns, vmColumns } from './vm-columns'
 import { VmPowerPolicyForm, VmSoftwareForm } from './vm-editors'
@@ -35,7 +35,7 @@ export function EmployeeVmsPanel(props: CompanyTabProps) {
 function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, onChanged }: CompanyTabProps) {
   const hostList = useResource(`platform-vm-hosts:${companyId}`, () => PlatformAdminApi.vmHosts(companyId))
   const vmList = useResource(`platform-vms:${companyId}`, () => PlatformAdminApi.vms(companyId))
-  const action = useAction()
+  const action = useConsoleAction()
   const [opening, setOpening] = useState(false)
   /** The key of the one editor that is open, which is also that of its action. */
   const [editor, setEditor] = useState<string | null>(null)
@@ -138,8 +138,7 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
       >
         <LoadState of={hostList} />
         <LoadState of={vmList} />
-        <RevealedError error={opening ? null : action.error} />
-        <StatusLine>{action.notice}</StatusLine>
+        {!opening && <Outcome of={action} />}
         <Subsection title="宿主">
           {(hosts || !hostList.error) && (
             <RecordTable

@@ -3,9 +3,9 @@ import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { CompanyBlueprintAccess } from '@/core/api/platform/templates'
 import { useUnsavedChangesGuard } from '../../routing/use-unsaved-changes-guard'
-import { useAction } from '../../shared/hooks'
-import { LoadState } from '../../shared/widgets'
-import { EmployeeDisclosure, Outcome } from '../parts'
+import { useConsoleAction } from '../../shared/hooks'
+import { LoadState, Outcome } from '../../shared/widgets'
+import { EmployeeDisclosure } from '../parts'
 import { deliverableTemplates, otherVersions, templateOf } from '../template/offers'
 import {
   ParamsSection,
@@ -42,7 +42,7 @@ export function EmployeeConfigGate({
 }
 
 function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, onRefresh }: EditorProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const template = templateOf(access, employee)
   const drafts = {
     config: useRuntimeDraft(employee, detail.computers),

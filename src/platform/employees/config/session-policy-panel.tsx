@@ -23,9 +23,9 @@ import { Button } from '@/ui/button'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { ChoiceField, FormProblems } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { lines } from '../../shared/records'
-import { Outcome } from '../parts'
+import { Outcome } from '../../shared/widgets'
 import { useDraft } from '../use-draft'
 import { WorkDirsPanel } from './work-dirs-panel'
 
@@ -33,7 +33,7 @@ const numberRange = (last: number) => Array.from({ length: last }, (_, index) =>
 
 export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () => void) {
   const { id, templateSessions, sessionPolicy = null, sessionPolicyEffective } = employee
-  const action = useAction()
+  const action = useConsoleAction()
   // The answer to a save stands in until the record has been read again.
   const [answer, setAnswer] = useState<StoredSessionPolicy & { over: PlatformEmployee }>()
   const stored =

@@ -3,11 +3,10 @@ import { formatBytes } from '@/core/format/bytes'
 import { useResource } from '@/core/resource'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../../api'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
 import { muted, RecordTable } from '../../shared/records'
-import { SmallButton } from '../../shared/widgets'
-import { Outcome } from '../parts'
+import { Outcome, SmallButton } from '../../shared/widgets'
 
 function formatMeasuredBytes(bytes: number | undefined, atLeast = false): string {
   const size = formatBytes(bytes)
@@ -16,7 +15,7 @@ function formatMeasuredBytes(bytes: number | undefined, atLeast = false): string
 
 export function WorkDirsPanel({ agentId }: { agentId: string }) {
   const { data, reload } = useResource(`platform-work-dirs:${agentId}`, () => PlatformAdminApi.workDirs(agentId))
-  const action = useAction()
+  const action = useConsoleAction()
   const { dirs = [], disk } = data ?? {}
   if (dirs.length === 0 && !disk) return null
 

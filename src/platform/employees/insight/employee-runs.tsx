@@ -3,7 +3,7 @@ import type { EmployeeRun, EmployeeRunsPage } from '@/core/api/platform/employee
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
-import { useAction, useLoad } from '../../shared/hooks'
+import { useConsoleAction, useLoad } from '../../shared/hooks'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, muted, RecordTable } from '../../shared/records'
 import { ErrorBanner, LoadState, SmallButton } from '../../shared/widgets'
@@ -17,7 +17,7 @@ function statusCell({ status, failed }: EmployeeRun) {
 
 export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   const first = useLoad(() => PlatformAdminApi.employeeRuns(agentId), [agentId])
-  const older = useAction()
+  const older = useConsoleAction()
   const [grown, setGrown] = useState<EmployeeRunsPage | null>(null)
   const [runId, setRunId] = useState<string | null>(null)
   /** The list comes back at the run that was looked into. */

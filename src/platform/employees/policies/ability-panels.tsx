@@ -8,10 +8,10 @@ import { Button } from '@/ui/button'
 import { Toggle } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
 import { ChoiceField, ConsoleForm, SubmitRow } from '../../shared/form'
-import { useAction, useLoad } from '../../shared/hooks'
+import { useConsoleAction, useLoad } from '../../shared/hooks'
 import { lines, RecordTable } from '../../shared/records'
-import { LoadState, SmallButton } from '../../shared/widgets'
-import { Outcome, RadioCards } from '../parts'
+import { LoadState, Outcome, SmallButton } from '../../shared/widgets'
+import { RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
 
 interface PanelProps {
@@ -22,7 +22,7 @@ interface PanelProps {
 const packKey = ({ id, version }: SkillPack) => `${id}@${version}`
 
 export function SkillPackMounts({ employee: { id }, onSaved }: PanelProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const packs = useLoad(PlatformAdminApi.skillPacks, [])
   const mounted = useLoad(() => PlatformAdminApi.employeeSkillPacks(id), [id])
   const [choice, setChoice] = useState('')
@@ -120,7 +120,7 @@ const LearningModeOptions = [
 ] as const
 
 export function LearningModePanel({ employee: { id, learningMode }, onSaved }: PanelProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const {
     fields: { mode },
     dirty,
@@ -157,7 +157,7 @@ const DisableableTools = {
 }
 
 export function DisabledToolsPanel({ employee: { id, disabledTools = [] }, onSaved }: PanelProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const {
     fields: { tools },
     edit,

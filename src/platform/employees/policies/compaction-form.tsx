@@ -8,8 +8,9 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { ConsoleForm } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
-import { Outcome, RadioCards } from '../parts'
+import { useConsoleAction } from '../../shared/hooks'
+import { Outcome } from '../../shared/widgets'
+import { RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
 import {
   CompactionProfiles,
@@ -58,7 +59,7 @@ interface CompactionFormProps {
 }
 
 export function CompactionForm({ scope, saved, inherited, inheritDetail, disabled, send }: CompactionFormProps) {
-  const action = useAction()
+  const action = useConsoleAction()
   const {
     fields: { choice },
     dirty,

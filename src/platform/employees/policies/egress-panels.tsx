@@ -21,10 +21,10 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { lines, muted, RecordTable, warning } from '../../shared/records'
-import { LoadState, SectionCard } from '../../shared/widgets'
-import { type EmployeeOfCompany, Outcome, RadioCards } from '../parts'
+import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
+import { type EmployeeOfCompany, RadioCards } from '../parts'
 import { useDraft } from '../use-draft'
 
 const modeText = (mode: EgressMode | null | undefined) => consoleText(egressModeKey(mode))
@@ -54,7 +54,7 @@ function EgressForm<Choice extends string>({
   reload,
   ...radios
 }: EgressFormProps<Choice>) {
-  const action = useAction(egressErrorText)
+  const action = useConsoleAction(egressErrorText)
   const {
     fields: { choice },
     dirty,

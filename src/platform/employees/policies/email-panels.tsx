@@ -8,9 +8,9 @@ import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
-import { LoadState, SectionCard } from '../../shared/widgets'
-import { type EmployeeOfCompany, Outcome } from '../parts'
+import { useConsoleAction } from '../../shared/hooks'
+import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
+import type { EmployeeOfCompany } from '../parts'
 import { useDraft } from '../use-draft'
 
 function consoleEmailErrorText(failure: unknown): string {
@@ -31,7 +31,7 @@ interface AddressFormProps {
 }
 
 function AddressForm({ label, placeholder, stored, tail, isNew, save, note }: AddressFormProps) {
-  const action = useAction(consoleEmailErrorText)
+  const action = useConsoleAction(consoleEmailErrorText)
   const { fields, edit } = useDraft({ text: stored })
   const typed = fields.text.trim().toLowerCase()
 

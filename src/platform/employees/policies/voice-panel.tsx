@@ -5,17 +5,17 @@ import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../../api'
-import { useAction } from '../../shared/hooks'
+import { useConsoleAction } from '../../shared/hooks'
 import { bracketed } from '../../shared/labels'
-import { ErrorBanner } from '../../shared/widgets'
-import { type EmployeeOfCompany, Outcome } from '../parts'
+import { ErrorBanner, Outcome } from '../../shared/widgets'
+import type { EmployeeOfCompany } from '../parts'
 
 export function EmployeeVoicePanel({ companyId, agentId, name }: EmployeeOfCompany & { name: string }) {
   const registry = useResource('platform-live-voices', PlatformAdminApi.liveVoices)
   const stored = useResource(`platform-employee-voice:${companyId}:${agentId}`, () =>
     PlatformAdminApi.employeeLiveVoice(companyId, agentId),
   )
-  const action = useAction((failure) => errorMessage(failure) || '没有保存')
+  const action = useConsoleAction((failure) => errorMessage(failure) || '没有保存')
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const voices = registry.data?.voices ?? []
   const voice = voices.find(({ id }) => id === stored.data?.voiceId)

@@ -3,8 +3,8 @@ import type { EmployeeChangePreview } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import { Button } from '@/ui/button'
 import { PlatformAdminApi } from '../../api'
-import { useAction } from '../../shared/hooks'
-import { Outcome } from '../parts'
+import { useConsoleAction } from '../../shared/hooks'
+import { Outcome } from '../../shared/widgets'
 import { UpgradePreview } from './upgrade-preview'
 
 export function SelfServeAlignPanel({
@@ -14,7 +14,7 @@ export function SelfServeAlignPanel({
   employee: PlatformEmployee
   onDone(message: string): void
 }) {
-  const action = useAction()
+  const action = useConsoleAction()
   const [preview, setPreview] = useState<EmployeeChangePreview | null>(null)
   const send = (dryRun: boolean, token?: string) => PlatformAdminApi.alignSelfServeEmployee(employee.id, dryRun, token)
 

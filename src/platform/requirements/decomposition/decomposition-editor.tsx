@@ -8,8 +8,7 @@ import { confirmDialog } from '@/ui/console/confirm'
 import { InfoNote } from '@/ui/info-note'
 import { platformRequirementsApi } from '../../api/requirements'
 import type { ConsoleRoute } from '../../routing/route'
-import { SuccessNote } from '../../shared/shelf'
-import { ConsoleView, ErrorBanner, LoadState, SectionCard, SmallButton } from '../../shared/widgets'
+import { ConsoleView, LoadState, Outcome, SectionCard, SmallButton } from '../../shared/widgets'
 import { ItemRow } from '../requirement-parts'
 import { requirementErrorText } from '../requirement-texts'
 import { Basis } from './basis'
@@ -88,8 +87,7 @@ function SaveBar({ editor }: { editor: Editor }) {
 
   return (
     <div className="kv-card kv-card-pad kv-section kv-save-bar">
-      <ErrorBanner error={error} />
-      <SuccessNote>{notice}</SuccessNote>
+      <Outcome of={{ error, notice }} />
       {conflict && (
         <div role="alert" className="kv-note kv-note-warn kv-error-banner">
           <span>服务器上的草稿已更新，本页输入已保留。可以复制要保留的改动，再载入最新草稿。</span>
