@@ -10,7 +10,7 @@ import { navigateConsole } from '../routing/navigation'
 import { useConsoleAction, useLoad } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { RecordTable } from '../shared/records'
-import { ConsoleView, LoadState, Outcome, SmallButton, StatusLine, Subsection } from '../shared/widgets'
+import { ConsoleView, ErrorBanner, Outcome, SmallButton, StatusLine, Subsection } from '../shared/widgets'
 import { DESCRIPTION_COLUMN, RemoteMcpImportForm, TOOL_COLUMN } from './import-form'
 import { toolRiskOption } from './import-rules'
 import { PresetFace, type RemoteMcpPreset, RemoteMcpPresets } from './presets'
@@ -78,8 +78,8 @@ export function RemoteMcpPage() {
         title="远程 MCP 应用"
         sub="点选下方常用应用或粘贴配置即可接入受控远程 MCP。审核工具权限后自动生成企业连接器，写入操作默认走人工审批。"
       />
-      <LoadState of={list} />
-      <Outcome of={action}>
+      <ErrorBanner error={list.error ?? action.error} onRetry={list.reload} />
+      <Outcome of={{ notice: action.notice }}>
         <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
       </Outcome>
       <Subsection title="快速接入应用">

@@ -171,12 +171,9 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
           onClose={() => setOpening(false)}
         >
           <OpenVmForm
-            access={access.data}
-            hosts={hosts ?? []}
+            offer={{ access: access.data, hosts: hosts ?? [], macosEnabled, adminEnabled }}
             vms={vms ?? []}
             error={action.error}
-            macosEnabled={macosEnabled}
-            adminEnabled={adminEnabled}
             busy={busy}
             onSubmit={create}
           />
