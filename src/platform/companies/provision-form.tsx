@@ -1,10 +1,7 @@
 import { useId, useState } from 'react'
-import type { ContractEntitlement } from '@/core/api/company/entitlement'
-import type { FlagValues, ProvisionResult } from '@/core/api/platform/companies'
-import { addDays, beijingDate } from '@/core/rules/billing/beijing-days'
+import type { ProvisionResult } from '@/core/api/platform/companies'
 import { SwitchedFlags } from '@/core/rules/company/flags'
-import { isEmail, isWhole } from '@/core/rules/platform/entitlement'
-import { DeliveryPlans, newCompanyFlags, STANDARD_PLAN, withoutPlanFlags } from '@/core/rules/platform/flag-catalogue'
+import { DeliveryPlans } from '@/core/rules/platform/flag-catalogue'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
@@ -16,7 +13,7 @@ import { InfoNote } from '@/ui/info-note'
 import { Fact } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { reveal } from '@/ui/reveal'
-import { draftOf, monthlyCreditsText, termsOf } from '../company/entitlement-fields'
+import { monthlyCreditsText } from '../company/entitlement-fields'
 import { PeriodFields, SeatFields } from '../company/terms-fields'
 import { FlagDescriptions, FlagLabels } from '../flags/flag-texts'
 import { linkTo } from '../routing/navigation'
@@ -25,56 +22,25 @@ import { FormProblems } from '../shared/form'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { useFields } from '../shared/use-fields'
 import { Outcome } from '../shared/widgets'
+import { blankCompany, FIRST_CHOICES, planCompany, withGeneral, withPlan } from './provision-plan'
 import { ProvisionedCompanyActions, ProvisionFacts } from './provision-receipts'
 import { useProvisioning } from './use-provisioning'
-
-/** A year later less a day; the year after 29 February ends on the 28th. */
-function defaultContractEnd(start: string): string {
-  const date = new Date(start)
-  date.setUTCFullYear(date.getUTCFullYear() + 1)
-  return addDays(date.toISOString(), -1)
-}
-
-const problemsOf = ({ periodStart, periodEnd, seatsTotal, seatsPlatformModel, humanSeats }: ContractEntitlement) =>
-  [
-    periodEnd < periodStart && '合同结束日不能早于开始日。',
-    !isWhole(seatsTotal, 1) && '数字员工席位至少为 1。',
-    !isWhole(seatsPlatformModel) && '平台模型席位必须是非负整数。',
-    seatsPlatformModel > seatsTotal && '平台模型席位不能超过数字员工席位。',
-    !isWhole(humanSeats ?? 1, 1) && '可邀请成员数至少为 1（负责人本人要占一个）。',
-  ].filter((problem) => problem !== false)
 
 export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned(): void; onClose(): void }) {
   const formId = useId()
   const { requestId, resumed, result, busy, checking, notFound, error, send, lookUp } = useProvisioning(onProvisioned)
-  const form = useFields(() => draftOf({ periodEnd: defaultContractEnd(beijingDate()), seatsPlatformModel: 1 }))
-  const [name, setName] = useState<string>()
-  const [plan, setPlan] = useState(STANDARD_PLAN)
-  const [choices, setChoices] = useState<FlagValues>({})
-  const [general, setGeneral] = useState(false)
-  const [sendEmail, setSendEmail] = useState(true)
+  const form = useFields(blankCompany)
+  const [choices, setChoices] = useState(FIRST_CHOICES)
   const [judged, setJudged] = useState({ name: false, email: false })
   const [refusals, setRefusals] = useState(0)
-  const terms = termsOf(form.fields)
-  const flags = { ...newCompanyFlags(plan), ...choices }
-  const problems = problemsOf(terms)
-  const nameError = !name?.trim() && '企业名称必填。'
-  const emailError = !isEmail(form.fields.pendingOwnerEmail) && '请输入有效的负责人邮箱。'
+  const { terms, flags, nameError, emailError, problems, request } = planCompany(form.fields, choices)
+  const { plan, general, sendEmail } = choices
   const judgeAll = () => setJudged({ name: true, email: true })
 
   function submit() {
     judgeAll()
     if (problems.length > 0) setRefusals(refusals + 1)
-    if (name && !nameError && !emailError && problems.length === 0)
-      void send({ name: name.trim(), entitlement: terms, flags, sendEmail })
-  }
-  function choosePlan(key: string) {
-    setPlan(DeliveryPlans.find((each) => each.key === key) ?? plan)
-    setChoices(withoutPlanFlags)
-  }
-  function turnGeneral(on: boolean) {
-    setGeneral(on)
-    setChoices({ ...choices, kovra_self_serve_agents: on, kovra_employee_learning: on })
+    if (request) void send(request)
   }
 
   const footer = !result && (
@@ -108,9 +74,8 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
                   required
                   maxLength={80}
                   placeholder="合同上的企业全称"
-                  value={name ?? ''}
-                  onChange={({ target }) => setName(target.value)}
-                  onBlur={() => name !== undefined && setJudged({ ...judged, name: true })}
+                  {...form.input('name')}
+                  onBlur={({ target }) => target.value && setJudged({ ...judged, name: true })}
                 />
               </FormField>
               <FormField label="负责人邮箱" error={judged.email && emailError}>
@@ -140,7 +105,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
               <Select
                 value={plan.key}
                 options={DeliveryPlans.map(({ key, label }) => ({ value: key, label }))}
-                onValueChange={choosePlan}
+                onValueChange={(key) => setChoices(withPlan(choices, key))}
               />
             </FormField>
             <Fold summary={`查看和调整 ${SwitchedFlags.length} 项功能开关`}>
@@ -151,7 +116,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
                     label={FlagLabels[key]}
                     description={`${plan.flags.includes(key) ? '方案开启' : '方案不改 · 沿用开通默认值'} · ${FlagDescriptions[key]}`}
                     checked={flags[key] === true}
-                    onCheckedChange={(on) => setChoices({ ...choices, [key]: on })}
+                    onCheckedChange={(on) => setChoices({ ...choices, flags: { ...choices.flags, [key]: on } })}
                   />
                 ))}
               </div>
@@ -163,13 +128,13 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
               label="启用开箱通用员工模式（含默认 1 名通用员工准备）"
               description="同步开启「企业自建员工」「岗位工作法」；平台模型由平台模型席位决定，请确保至少 1 个平台模型席位并在开通后备好托管电脑或客户电脑，避免首日无可用电脑。"
               checked={general}
-              onCheckedChange={turnGeneral}
+              onCheckedChange={(on) => setChoices(withGeneral(choices, on))}
             />
             <Toggle
               label="发送邀请邮件"
               description="不勾选时不发信，由你人工把下一步显示的邀请链接交给负责人。"
               checked={sendEmail}
-              onCheckedChange={setSendEmail}
+              onCheckedChange={(on) => setChoices({ ...choices, sendEmail: on })}
             />
             {/* The button is always in sight, and these may not be. */}
             <div key={refusals} ref={refusals ? reveal : undefined} className="kv-console-form">
