@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { ConnectorTool, RemoteMcpInspection, RemoteMcpSnapshot, ToolRisk } from '@/core/api/platform/connections'
+import type { ConnectorTool, RemoteMcpInspection, RemoteMcpSnapshot } from '@/core/api/platform/connections'
 import { errorMessage } from '@/core/errors'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
@@ -14,7 +14,16 @@ import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
 import { Outcome, SmallButton } from '../shared/widgets'
-import { describeDrift, idFromName, nextSnapshotVersion, parseMcpServersJson, ToolRiskOptions } from './import-rules'
+import {
+  describeDrift,
+  draftFrom,
+  edited,
+  filledFromJson,
+  type ImportDraft,
+  planImport,
+  ToolRiskOptions,
+  withRisk,
+} from './import-rules'
 import { PresetFace, type RemoteMcpPreset } from './presets'
 
 const SAMPLE =
@@ -40,67 +49,34 @@ interface RemoteMcpImportFormProps {
 
 export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: RemoteMcpImportFormProps) {
   const action = useConsoleAction()
-  const [fields, setFields] = useState({ ...preset, token: '', json: '' })
-  /** Until it is typed, the version is the next of whichever id is saved. */
-  const [typedVersion, setTypedVersion] = useState<string | null>(null)
+  const [draft, setDraft] = useState(() => draftFrom(preset))
   const [advanced, setAdvanced] = useState(preset.custom === true)
-  const [parseError, setParseError] = useState<string | null>(null)
+  /** Its tools carry the levels that were chosen for them. */
   const [inspection, setInspection] = useState<RemoteMcpInspection>()
-  const [risks, setRisks] = useState<Record<string, ToolRisk>>({})
-  /** Made once, so that saving again after a lost answer can't make a second app. */
-  const [fallbackId] = useState(() => `mcp-${Date.now().toString(36)}`)
   const busy = Boolean(action.busy)
-  const id = fields.id.trim() || idFromName(fields.name)
-  const version = typedVersion ?? nextSnapshotVersion(snapshots, id)
+  const plan = planImport(draft, snapshots)
 
-  function edit(changes: Partial<typeof fields>) {
-    setFields({ ...fields, ...changes })
-    if (changes.id !== undefined) setTypedVersion(null)
-  }
+  const edit = (changes: Partial<ImportDraft>) => setDraft(edited(draft, changes))
   const input = (name: 'name' | 'id' | 'endpointUrl' | 'token') => ({
-    value: fields[name],
+    value: draft[name],
     onChange: (value: string) => edit({ [name]: value }),
   })
 
   function fillFromJson() {
-    setParseError(null)
+    action.setError(null)
     try {
-      const { id, name, endpointUrl, bearerToken: token } = parseMcpServersJson(fields.json)
-      edit({
-        endpointUrl,
-        json: '',
-        ...(name && { name }),
-        ...(id && { id }),
-        ...(token && { token, authScheme: 'bearer' }),
-      })
+      setDraft(filledFromJson(draft))
     } catch (failure) {
-      setParseError(errorMessage(failure) || 'JSON 解析失败')
+      action.setError(errorMessage(failure) || 'JSON 解析失败')
     }
   }
 
   const inspect = () =>
-    action.run('inspect', async () => {
-      const answer = await PlatformAdminApi.inspectRemoteMcp({
-        endpointUrl: fields.endpointUrl.trim(),
-        id: id || undefined,
-        bearerToken: fields.token.trim() || undefined,
-      })
-      setInspection(answer)
-      setRisks(Object.fromEntries(answer.compiled.tools.map((tool) => [tool.id, tool.risk])))
-    })
+    action.run('inspect', async () => setInspection(await PlatformAdminApi.inspectRemoteMcp(plan.inspection)))
 
-  const save = ({ endpointUrl, rawTools }: RemoteMcpInspection) =>
+  const save = (reviewed: RemoteMcpInspection) =>
     action.run('save', async () => {
-      const appId = id || fallbackId
-      const { snapshot } = await PlatformAdminApi.saveRemoteMcpSnapshot({
-        id: appId,
-        version: Number(version),
-        name: fields.name.trim() || appId,
-        endpointUrl,
-        tools: rawTools,
-        riskOverrides: risks,
-        authScheme: fields.authScheme,
-      })
+      const { snapshot } = await PlatformAdminApi.saveRemoteMcpSnapshot(plan.snapshotOf(reviewed))
       onSaved(`「${snapshot.name}」已接入并发布为企业连接器，现在可以在各企业的「连接」里绑定给数字员工。`)
     })
 
@@ -113,8 +89,8 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
         ariaLabel={`${tool.label}的权限分级`}
         disabled={busy}
         options={ToolRiskOptions}
-        value={risks[tool.id] ?? tool.risk}
-        onValueChange={(risk) => setRisks({ ...risks, [tool.id]: risk })}
+        value={tool.risk}
+        onValueChange={(risk) => setInspection((held) => held && withRisk(held, tool.id, risk))}
       />
     ),
   }
@@ -128,7 +104,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
       onClose={onClose}
     >
       <div className="kv-console-form" data-unsaved={inspection && true}>
-        <Outcome of={{ error: action.error ?? parseError }} />
+        <Outcome of={action} />
         <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
           {preset.custom ? (
             <>
@@ -167,32 +143,38 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
                   className="kv-app-json"
                   spellCheck={false}
                   placeholder={SAMPLE}
-                  value={fields.json}
+                  value={draft.json}
                   onChange={({ target }) => edit({ json: target.value })}
                 />
               </FormField>
-              {fields.json.trim() && (
+              {draft.json.trim() && (
                 <div className="kv-actions">
                   <SmallButton onClick={fillFromJson}>解析 JSON 填入</SmallButton>
                 </div>
               )}
               <div className="kv-console-fields">
                 <TextField label="内部标识（ID）" {...input('id')} />
-                <TextField label="版本号" type="number" min={1} value={version} onChange={setTypedVersion} />
+                <TextField
+                  label="版本号"
+                  type="number"
+                  min={1}
+                  value={plan.version}
+                  onChange={(version) => edit({ version })}
+                />
                 <ChoiceField
                   label="鉴权方式"
                   choices={[
                     ['bearer', 'Bearer Token'],
                     ['none', '无需鉴权'],
                   ]}
-                  value={fields.authScheme}
+                  value={draft.authScheme}
                   onChange={(authScheme) => edit({ authScheme })}
                 />
               </div>
               {!preset.custom && <TextField label="HTTPS 地址" type="url" {...input('endpointUrl')} />}
             </>
           )}
-          <SubmitRow {...(inspection && { variant: undefined })} disabled={!fields.endpointUrl.trim()}>
+          <SubmitRow {...(inspection && { variant: undefined })} disabled={!draft.endpointUrl.trim()}>
             {action.busy === 'inspect' ? '正在连接并拉取工具…' : '连接并拉取工具列表'}
           </SubmitRow>
         </ConsoleForm>

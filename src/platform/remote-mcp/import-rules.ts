@@ -1,5 +1,6 @@
-import type { RemoteMcpSnapshot, ToolDrift } from '@/core/api/platform/connections'
+import type { RemoteMcpInspection, RemoteMcpSnapshot, ToolDrift, ToolRisk } from '@/core/api/platform/connections'
 import { fieldsOf } from '@/core/rules/values'
+import type { RemoteMcpPreset } from './presets'
 
 interface McpServerEntry {
   id?: string
@@ -28,10 +29,10 @@ const slugOf = (name: string, unfit: RegExp) =>
     .replace(/^-+|-+$/g, '')
 
 /** Empty for a name without a Latin letter or a digit. */
-export const idFromName = (name: string) => slugOf(name, /[^a-z0-9]+/g)
+const idFromName = (name: string) => slugOf(name, /[^a-z0-9]+/g)
 
-export const nextSnapshotVersion = (snapshots: readonly Pick<RemoteMcpSnapshot, 'id' | 'version'>[], id: string) =>
-  String(Math.max(0, ...snapshots.filter((each) => each.id === id.trim()).map(({ version }) => version)) + 1)
+const nextSnapshotVersion = (snapshots: readonly Pick<RemoteMcpSnapshot, 'id' | 'version'>[], id: string) =>
+  String(Math.max(0, ...snapshots.filter((each) => each.id === id).map(({ version }) => version)) + 1)
 
 /** The first server of a pasted configuration. */
 export function parseMcpServersJson(text: string): McpServerEntry {
@@ -54,3 +55,59 @@ export const describeDrift = ({ drifted, previousVersion, added, removed, schema
   drifted
     ? `与 v${previousVersion} 对比有变更：新增 ${added.length}、移除 ${removed.length}、参数变化 ${schemaChanged.length}。`
     : `与 v${previousVersion} 工具结构完全一致。`
+
+export const draftFrom = ({ id, name, endpointUrl, authScheme }: RemoteMcpPreset) => ({
+  id,
+  name,
+  endpointUrl,
+  authScheme,
+  token: '',
+  json: '',
+  /** Until it is typed, the next of whichever id is saved. */
+  version: null as string | null,
+  /** For an app whose name gives no id. Made once, so that saving again after a lost answer can't make a second app. */
+  spareId: `mcp-${Date.now().toString(36)}`,
+})
+export type ImportDraft = ReturnType<typeof draftFrom>
+
+export const edited = (draft: ImportDraft, changes: Partial<ImportDraft>): ImportDraft => ({
+  ...draft,
+  ...(changes.id !== undefined && { version: null }),
+  ...changes,
+})
+
+export function filledFromJson(draft: ImportDraft): ImportDraft {
+  const { id, name, endpointUrl, bearerToken: token } = parseMcpServersJson(draft.json)
+  return edited(draft, {
+    endpointUrl,
+    json: '',
+    ...(name && { name }),
+    ...(id && { id }),
+    ...(token && { token, authScheme: 'bearer' }),
+  })
+}
+
+export const withRisk = ({ compiled, ...inspection }: RemoteMcpInspection, toolId: string, risk: ToolRisk) => ({
+  ...inspection,
+  compiled: { tools: compiled.tools.map((tool) => (tool.id === toolId ? { ...tool, risk } : tool)) },
+})
+
+export function planImport(draft: ImportDraft, snapshots: readonly RemoteMcpSnapshot[]) {
+  const id = draft.id.trim() || idFromName(draft.name)
+  const version = draft.version ?? nextSnapshotVersion(snapshots, id)
+  const endpointUrl = draft.endpointUrl.trim()
+  return {
+    version,
+    inspection: { endpointUrl, id: id || undefined, bearerToken: draft.token.trim() || undefined },
+    /** Of the address that was inspected, whatever the form says by now. */
+    snapshotOf: ({ endpointUrl, rawTools, compiled }: RemoteMcpInspection) => ({
+      id: id || draft.spareId,
+      version: Number(version),
+      name: draft.name.trim() || id || draft.spareId,
+      endpointUrl,
+      tools: rawTools,
+      riskOverrides: Object.fromEntries(compiled.tools.map((tool) => [tool.id, tool.risk])),
+      authScheme: draft.authScheme,
+    }),
+  }
+}
