@@ -12,13 +12,14 @@ const computer = (id: string, engines: string[]) =>
   normalizeComputer({ id, name: id, kind: 'local', status: 'online', available_engines: engines })
 const computers = [computer('desk', ['claude', 'codex']), computer('spare', ['claude'])]
 const IDENTITY = 'avatarBg bio name role systemPrompt'
+const UNSET = { model: null, fastModel: null, providerProfile: null }
 
 // biome-ignore format: one case a line
-test.each<[string, Partial<Participant>, Partial<EditorValues>, string, unknown[] | undefined]>([
+test.each<[string, Partial<Participant>, Partial<EditorValues>, string, object | undefined]>([
   ['only the name', {}, { name: 'Ivy' }, 'avatarBg bio fastModel model name role systemPrompt', undefined],
-  ['the engine', {}, { engineChoice: 'codex' }, IDENTITY, ['desk', 'codex', false, null, null, null, undefined]],
+  ['the engine', {}, { engineChoice: 'codex' }, IDENTITY, { ...UNSET, computerId: 'desk', engine: 'codex', inherit: false }],
   ['a locked one’s name', { configLocked: true }, { name: 'Ivy' }, 'avatarBg bio name', undefined],
-  ['a locked one’s computer', { runtimeConfigLocked: true }, { computerId: 'spare' }, IDENTITY, ['spare']],
+  ['a locked one’s computer', { runtimeConfigLocked: true }, { computerId: 'spare' }, IDENTITY, { computerId: 'spare' }],
 ])('what a save sends after a change of %s', async (_, stored, change, fields, computerCall) => {
   const update = vi.spyOn(api, 'updateAgent').mockReset().mockResolvedValue({})
   const assign = vi.spyOn(api, 'assignAgentComputer').mockReset().mockResolvedValue({ engine: 'codex' })
@@ -26,7 +27,7 @@ test.each<[string, Partial<Participant>, Partial<EditorValues>, string, unknown[
   const values = { ...initialValues(agent), ...change }
   await saveAgentEditor(agent, values, runtimeView(values, { agent, computers, free: false, fastModeFlag: false }), 'r')
   expect(Object.keys(JSON.parse(JSON.stringify(update.mock.lastCall?.[1]))).sort().join(' ')).toBe(fields)
-  expect(assign.mock.lastCall?.slice(1)).toEqual(computerCall)
+  expect(assign.mock.lastCall?.[1]).toEqual(computerCall)
 })
 
 test.each([

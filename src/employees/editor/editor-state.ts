@@ -147,18 +147,9 @@ export async function saveAgentEditor(
     if (engine && taken.engine !== engine) throw new EnginePinRejected(engine)
   }
 
+  const runtime = { ...models, providerProfile, engine, inherit }
   if (!agent)
-    return requirePinned(
-      await api.createAgent({
-        ...identity,
-        ...models,
-        requestId,
-        computerId: computerId ?? null,
-        providerProfile,
-        engine,
-        inherit,
-      }),
-    )
+    return requirePinned(await api.createAgent({ ...identity, ...runtime, requestId, computerId: computerId ?? null }))
 
   const inherited = initialEngineChoice(agent, view.computer) === INHERIT_ENGINE
   const engineChanged = paired && (inherits !== inherited || (!inherits && pinned !== agent.engine))
@@ -167,20 +158,8 @@ export async function saveAgentEditor(
   const changes = locked || moves ? identity : { ...identity, ...models }
   await api.updateAgent(agent.id, isConfigLocked(agent) ? stripLockedFields(changes) : changes)
   if (!moves) return
-  if (locked) await api.assignAgentComputer(agent.id, computerId)
-  else
-    requirePinned(
-      await api.assignAgentComputer(
-        agent.id,
-        computerId,
-        engine,
-        inherit,
-        models.model,
-        models.fastModel,
-        providerProfile,
-        models.nativeFastMode,
-      ),
-    )
+  if (locked) await api.assignAgentComputer(agent.id, { computerId })
+  else requirePinned(await api.assignAgentComputer(agent.id, { computerId, ...runtime }))
 }
 
 const SAVE_ERROR_KEYS = {

@@ -2,21 +2,24 @@ import { uploadPicture } from '../../transport/uploads'
 import type { Repeatable } from '../common'
 import { del, path, post, put } from '../request'
 
-export interface AgentInput {
+interface AgentRuntime {
+  model?: string | null
+  fastModel?: string | null
+  nativeFastMode?: boolean
+  providerProfile?: string | null
+  engine?: string
+  /** Follow the computer's default engine. */
+  inherit?: boolean
+}
+
+export interface AgentInput extends AgentRuntime {
   name: string
   role?: string
   jobDescription?: string
   systemPrompt?: string
   bio?: string
   avatarBg?: string
-  model?: string | null
-  fastModel?: string | null
-  nativeFastMode?: boolean
   computerId?: string | null
-  providerProfile?: string | null
-  engine?: string
-  /** Follow the computer's default engine. */
-  inherit?: boolean
 }
 
 export type AgentChanges = Partial<Omit<AgentInput, 'computerId'>> & { avatarUrl?: string | null }
@@ -31,25 +34,8 @@ export const createAgent = (agent: Repeatable<AgentInput>, mode?: 'self-serve') 
 export const updateAgent = (id: string, changes: AgentChanges) => put(path`/agents/${id}`, changes)
 export const offboardAgent = (id: string) => del(path`/agents/${id}`)
 export const rehireAgent = (id: string) => post(path`/agents/${id}/rehire`)
-export const assignAgentComputer = (
-  id: string,
-  computerId: string,
-  engine?: string,
-  inherit?: boolean,
-  model?: string | null,
-  fastModel?: string | null,
-  providerProfile?: string | null,
-  nativeFastMode?: boolean,
-) =>
-  post<EngineTaken>(path`/agents/${id}/computer`, {
-    computerId,
-    engine,
-    inherit,
-    model,
-    fastModel,
-    providerProfile,
-    nativeFastMode,
-  })
+export const assignAgentComputer = (id: string, to: AgentRuntime & { computerId: string }) =>
+  post<EngineTaken>(path`/agents/${id}/computer`, to)
 export const generateAgentAvatar = (id: string) => post<{ url: string }>(path`/agents/${id}/avatar/generate`)
 export const uploadAgentAvatar = (id: string, picture: Blob) =>
   uploadPicture<{ url: string }>(path`/agents/${id}/avatar`, picture)

@@ -67,15 +67,20 @@ const REFUSAL_KEYS = {
 
 export const selfServeComputerRefusalKey = (code: unknown) => lookUp(REFUSAL_KEYS, code) ?? null
 
-const CHANGE_ERROR_KEYS = {
-  self_serve_computer_fields: 'emp.computer.err.fields',
+/** Of any move to another computer, also of one that takes its memory and files along. */
+export const MOVE_REFUSAL_KEYS = {
   self_serve_computer_not_own: 'emp.computer.err.notOwn',
   self_serve_computer_unchanged: 'emp.computer.err.unchanged',
   self_serve_computer_unplaced: 'emp.computer.err.unplaced',
   self_serve_computer_busy: 'emp.computer.err.busy',
   self_serve_computer_choice_off: 'emp.computer.err.off',
-  config_locked: 'emp.computer.err.off',
   computer_migration_in_progress: 'cm.err.computer_migration_in_progress',
+} as const
+
+const CHANGE_ERROR_KEYS = {
+  ...MOVE_REFUSAL_KEYS,
+  self_serve_computer_fields: 'emp.computer.err.fields',
+  config_locked: 'emp.computer.err.off',
 } as const
 
 export const computerChangeErrorKey = (code: unknown) => lookUp(CHANGE_ERROR_KEYS, code) ?? null

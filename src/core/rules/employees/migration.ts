@@ -1,6 +1,7 @@
 // Moving an employee with its memory and files. The server drives every step; these rules put them into words.
 import type { ComputerMigration, MigrationSupport, SelfServeComputers } from '../../api/employees/self-serve'
 import type { Translate } from '../../i18n'
+import { MOVE_REFUSAL_KEYS } from '../computers/computer-choices'
 import type { Tone } from '../tone'
 import { isOneOf, keyOfCode, lookUp } from '../values'
 
@@ -80,6 +81,7 @@ export const migrationReasonLine = (t: Translate, { side, name, reasonKey }: Sup
   t(`cm.why.line.${side}`, { name, reason: t(reasonKey) })
 
 const MIGRATION_ERROR_KEYS = {
+  ...MOVE_REFUSAL_KEYS,
   computer_runtime_outdated: 'cm.err.computer_runtime_outdated',
   platform_unsupported: 'cm.err.platform_unsupported',
   employee_busy: 'cm.err.employee_busy',
@@ -101,13 +103,7 @@ const MIGRATION_ERROR_KEYS = {
   hold_expired: 'cm.err.hold_expired',
   switch_refused: 'cm.err.switch_refused',
   computer_migration_off: 'cm.err.computer_migration_off',
-  computer_migration_in_progress: 'cm.err.computer_migration_in_progress',
-  self_serve_computer_busy: 'emp.computer.err.busy',
-  self_serve_computer_not_own: 'emp.computer.err.notOwn',
-  self_serve_computer_unchanged: 'emp.computer.err.unchanged',
-  self_serve_computer_unplaced: 'emp.computer.err.unplaced',
   self_serve_computer_unavailable: 'cm.err.self_serve_computer_unavailable',
-  self_serve_computer_choice_off: 'emp.computer.err.off',
   seat_limit_reached: 'cm.err.seat_limit_reached',
 } as const
 
