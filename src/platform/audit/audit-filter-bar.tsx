@@ -1,15 +1,12 @@
 import { useIsMobileLayout } from '@/core/device/window-size'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
-import { DayField } from '../shared/form'
+import { ChoiceField, DayField, TextField } from '../shared/form'
 import { labelIn } from '../shared/labels'
 import { useFields } from '../shared/use-fields'
 import { LoadState } from '../shared/widgets'
@@ -26,7 +23,7 @@ const fieldsOf = ({ kind = '', actor = '', objectId = '', from = '', until = '',
 })
 
 export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: string[] }) {
-  const { fields, input, choice, edit } = useFields(() => fieldsOf(route))
+  const { fields, field, edit } = useFields(() => fieldsOf(route))
   const { search, ...filters } = fields
   const bare = { page: route.page, id: route.id, tab: route.tab }
   const isPlatform = route.page === 'audit'
@@ -34,12 +31,12 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
     PlatformAdminApi.companies(search.trim()),
   )
   const companies =
-    found.data?.companies.map(({ id, name, slug }) => ({ value: id, label: `${name}（${slug}）` })) ?? []
-  if (filters.companyId && !companies.some(({ value }) => value === filters.companyId))
-    companies.unshift({ value: filters.companyId, label: filters.companyId })
+    found.data?.companies.map(({ id, name, slug }): [string, string] => [id, `${name}（${slug}）`]) ?? []
+  if (filters.companyId && !companies.some(([id]) => id === filters.companyId))
+    companies.unshift([filters.companyId, filters.companyId])
   const offered = [...new Set([...kinds, filters.kind])]
     .filter(Boolean)
-    .map((value) => ({ value, label: labelIn(AuditKindLabels, value) }))
+    .map((kind) => [kind, labelIn(AuditKindLabels, kind)] as const)
 
   const apply = () =>
     navigateConsole(
@@ -62,23 +59,13 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
     >
       {isPlatform && (
         <>
-          <FormField label="查找企业">
-            <Input type="search" placeholder="企业名称或 ID" {...input('search')} />
-          </FormField>
-          <FormField label="企业">
-            <Select options={[{ value: '', label: '全部企业' }, ...companies]} {...choice('companyId')} />
-          </FormField>
+          <TextField label="查找企业" type="search" placeholder="企业名称或 ID" {...field('search')} />
+          <ChoiceField label="企业" none="全部企业" choices={companies} {...field('companyId')} />
         </>
       )}
-      <FormField label="操作">
-        <Select options={[{ value: '', label: '全部操作' }, ...offered]} {...choice('kind')} />
-      </FormField>
-      <FormField label="操作者 ID">
-        <Input {...input('actor')} />
-      </FormField>
-      <FormField label="对象 ID">
-        <Input {...input('objectId')} />
-      </FormField>
+      <ChoiceField label="操作" none="全部操作" choices={offered} {...field('kind')} />
+      <TextField label="操作者 ID" {...field('actor')} />
+      <TextField label="对象 ID" {...field('objectId')} />
       {/* Of a period that would end before it begins, the other day moves along. */}
       <DayField
         label="起始日（北京）"

@@ -7,17 +7,14 @@ import { creditsToUnits } from '@/core/rules/billing/credits'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input, TextArea } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
-import { DayField, SubmitRow } from '../shared/form'
+import { AreaField, ChoiceField, DayField, SubmitRow, TextField } from '../shared/form'
 import { type ConsoleAction, useConsoleAction } from '../shared/hooks'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../shared/request-ids'
-import { optionsOf, useFields } from '../shared/use-fields'
+import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
 import { GrantReceipt } from './grant-receipts'
 
@@ -55,7 +52,7 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
   const [requestId] = useState(() => kept ?? newRequestId())
   const [failure, setFailure] = useState<{ conflict: boolean } | null>(null)
   const [answer, setAnswer] = useState<GrantRecord | null>(null)
-  const { fields, input, choice, day } = useFields(() => ({
+  const { fields, field } = useFields(() => ({
     kind: 'topup',
     credits: '',
     validFrom: beijingDate(),
@@ -134,22 +131,24 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
           </StatusLine>
         ))}
       <fieldset disabled={!!busy} className="kv-console-fields">
-        <FormField label="类型">
-          <Select options={optionsOf({ topup: '加购包', adjustment: '调整（可负数）' })} {...choice('kind')} />
-        </FormField>
+        <ChoiceField label="类型" choices={{ topup: '加购包', adjustment: '调整（可负数）' }} {...field('kind')} />
         {/* Not a number field, which would let "1e3" through. */}
-        <FormField label="积分" error={!isAmount && !/^-?0?\.?$|^-?\d+\.$/.test(fields.credits) && amountRule}>
-          <Input data-autofocus required inputMode="decimal" autoComplete="off" {...input('credits')} />
-        </FormField>
-        <DayField label="生效日期" {...day('validFrom')} />
+        <TextField
+          label="积分"
+          error={!isAmount && !/^-?0?\.?$|^-?\d+\.$/.test(fields.credits) && amountRule}
+          data-autofocus
+          required
+          inputMode="decimal"
+          autoComplete="off"
+          {...field('credits')}
+        />
+        <DayField label="生效日期" {...field('validFrom')} />
         <DayField
           label="到期日期（不含）"
           error={fields.expiresAt && !expiresLater && '到期日期必须晚于生效日期。'}
-          {...day('expiresAt')}
+          {...field('expiresAt')}
         />
-        <FormField label="备注" className="col-span-full">
-          <TextArea rows={3} maxLength={2000} {...input('note')} />
-        </FormField>
+        <AreaField label="备注" className="col-span-full" rows={3} maxLength={2000} {...field('note')} />
       </fieldset>
       <SubmitRow busy={!!busy} disabled={check.loading || !isAmount || !expiresLater}>
         {busy ? '提交中…' : checking ? '按原请求重试' : '确认发放'}

@@ -3,12 +3,11 @@ import type { Named } from '@/core/api/common'
 import type { GrantRecord, GrantUnit } from '@/core/api/platform/billing'
 import { useResource } from '@/core/resource'
 import { Button, LinkButton } from '@/ui/button'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { submitting } from '@/ui/forms/submitting'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
+import { TextField } from '../shared/form'
 import { formatBeijingTime, labelIn } from '../shared/labels'
 import { LoadState } from '../shared/widgets'
 
@@ -68,9 +67,7 @@ function GrantReceiptLookup({ company, unit }: LookupProps) {
   return (
     <div className="kv-console-form mt-2">
       <form data-kept className="flex flex-wrap items-end gap-2" onSubmit={submitting(() => ask(text.trim()))}>
-        <FormField label="请求号" className="w-80">
-          <Input placeholder="输入完整请求号" value={text} onChange={({ target }) => setText(target.value)} />
-        </FormField>
+        <TextField label="请求号" className="w-80" placeholder="输入完整请求号" value={text} onChange={setText} />
         <Button type="submit">查询回执</Button>
         {id && (
           <Button variant="ghost" onClick={() => ask('')}>

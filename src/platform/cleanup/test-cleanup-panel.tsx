@@ -4,9 +4,7 @@ import { errorMessage } from '@/core/errors'
 import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
-import { FieldGroup, FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
+import { FieldGroup } from '@/ui/forms/form-field'
 import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
@@ -14,6 +12,7 @@ import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
+import { ChoiceField, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { LoadState, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { TestCleanupPreview } from './test-cleanup-preview'
@@ -57,21 +56,21 @@ function TestScopeCard({ companyId }: { companyId: string }) {
   const [registering, setRegistering] = useState(false)
   const setup = loaded.data
   const scopes =
-    setup?.registered.map(({ projectId, projectName, agentIds }) => ({
-      value: projectId,
-      label: `${projectName} · ${agentIds.join('、')}`,
-    })) ?? []
+    setup?.registered.map(
+      ({ projectId, projectName, agentIds }) => [projectId, `${projectName} · ${agentIds.join('、')}`] as const,
+    ) ?? []
   return (
     <>
       <LoadState of={loaded} />
       {scopes.length > 0 ? (
-        <FormField label="固定测试项目" className="max-w-96">
-          <Select
-            value={projectId}
-            options={[{ value: '', label: '请选择' }, ...scopes]}
-            onValueChange={setProjectId}
-          />
-        </FormField>
+        <ChoiceField
+          label="固定测试项目"
+          className="max-w-96"
+          value={projectId}
+          none="请选择"
+          choices={scopes}
+          onChange={setProjectId}
+        />
       ) : (
         <StatusLine>{setup && '还没有已登记的测试范围。请先登记一个测试项目和固定员工。'}</StatusLine>
       )}
@@ -122,17 +121,14 @@ function TestScopeRegisterForm({
       <p className="kv-hint">
         只登记内部测试企业的项目：企业内真人均须为在用平台操作人员，测试员工只属于这一个测试项目及其中的对话。
       </p>
-      <FormField
+      <ChoiceField
         label="项目"
         hint={projects.length === 0 && '企业还没有可登记的项目。请先在企业内建立专用测试项目，再刷新此页。'}
-      >
-        <Select
-          disabled={projects.length === 0}
-          value={projectId}
-          options={projects.map(({ id, name }) => ({ value: id, label: name }))}
-          onValueChange={(id) => setProject({ projectId: id, typed: '' })}
-        />
-      </FormField>
+        disabled={projects.length === 0}
+        value={projectId}
+        choices={projects.map(({ id, name }) => [id, name])}
+        onChange={(id) => setProject({ projectId: id, typed: '' })}
+      />
       <FieldGroup
         label="固定测试员工（1–4 名）"
         hint={agents.length === 0 && '企业还没有可登记的测试员工。请先准备至少一名专用员工。'}
@@ -146,9 +142,12 @@ function TestScopeRegisterForm({
           />
         ))}
       </FieldGroup>
-      <FormField label={`输入项目全名确认：${project?.name ?? '先选择项目'}`}>
-        <Input required value={typed} onChange={({ target }) => setProject({ projectId, typed: target.value })} />
-      </FormField>
+      <TextField
+        label={`输入项目全名确认：${project?.name ?? '先选择项目'}`}
+        required
+        value={typed}
+        onChange={(text) => setProject({ projectId, typed: text })}
+      />
       <Outcome of={{ error, notice }} />
       <div className="kv-actions">
         <Button type="submit" variant="primary" disabled={!ready} busy={!!busy}>

@@ -6,13 +6,13 @@ import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
-import { FieldGroup, FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
+import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { RunStatusLabels } from '../employees/insight/run-texts'
+import { TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { LoadState, Outcome } from '../shared/widgets'
@@ -117,9 +117,11 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
           </p>
           <div className="flex flex-wrap items-end gap-3">
             <Button onClick={step(() => download(preview))}>下载备份</Button>
-            <FormField label={`核对清单后输入测试项目编号 ${projectId}`}>
-              <Input value={preview.typed} onChange={({ target }) => setPreview({ ...preview, typed: target.value })} />
-            </FormField>
+            <TextField
+              label={`核对清单后输入测试项目编号 ${projectId}`}
+              value={preview.typed}
+              onChange={(text) => setPreview({ ...preview, typed: text })}
+            />
             <Button
               variant="danger"
               disabled={!preview.backedUp || preview.typed !== projectId || preview.total === 0}

@@ -4,9 +4,6 @@ import { SwitchedFlags } from '@/core/rules/company/flags'
 import { DeliveryPlans } from '@/core/rules/platform/flag-catalogue'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
@@ -18,7 +15,7 @@ import { PeriodFields, SeatFields } from '../company/terms-fields'
 import { FlagDescriptions, FlagLabels } from '../flags/flag-texts'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
-import { FormProblems } from '../shared/form'
+import { ChoiceField, FormProblems, TextField } from '../shared/form'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { useFields } from '../shared/use-fields'
 import { Outcome } from '../shared/widgets'
@@ -69,24 +66,24 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
               </div>
             )}
             <div className="grid gap-4 sm:grid-cols-2 items-start">
-              <FormField label="企业名称" error={judged.name && nameError}>
-                <Input
-                  required
-                  maxLength={80}
-                  placeholder="合同上的企业全称"
-                  {...form.input('name')}
-                  onBlur={({ target }) => target.value && setJudged({ ...judged, name: true })}
-                />
-              </FormField>
-              <FormField label="负责人邮箱" error={judged.email && emailError}>
-                <Input
-                  type="email"
-                  required
-                  placeholder="owner@company.example"
-                  {...form.input('pendingOwnerEmail')}
-                  onBlur={({ target }) => target.value && setJudged({ ...judged, email: true })}
-                />
-              </FormField>
+              <TextField
+                label="企业名称"
+                error={judged.name && nameError}
+                required
+                maxLength={80}
+                placeholder="合同上的企业全称"
+                {...form.field('name')}
+                onBlur={({ target }) => target.value && setJudged({ ...judged, name: true })}
+              />
+              <TextField
+                label="负责人邮箱"
+                error={judged.email && emailError}
+                type="email"
+                required
+                placeholder="owner@company.example"
+                {...form.field('pendingOwnerEmail')}
+                onBlur={({ target }) => target.value && setJudged({ ...judged, email: true })}
+              />
             </div>
             {/* The browser can't point at an invalid field in a closed section. */}
             <Fold
@@ -101,13 +98,13 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
               <SeatFields isNew form={form} />
             </div>
             <p className="kv-hint">{`每月赠送积分 ${monthlyCreditsText(terms.seatsPlatformModel)}（平台模型席位 × ${monthlyCreditsText(1)}），按账期日在北京时间自动生成。成员数指企业能邀请的人类成员，负责人本人占一个，不能为 0。`}</p>
-            <FormField label="交付方案" hint={plan.description}>
-              <Select
-                value={plan.key}
-                options={DeliveryPlans.map(({ key, label }) => ({ value: key, label }))}
-                onValueChange={(key) => setChoices(withPlan(choices, key))}
-              />
-            </FormField>
+            <ChoiceField
+              label="交付方案"
+              hint={plan.description}
+              value={plan.key}
+              choices={DeliveryPlans.map(({ key, label }) => [key, label])}
+              onChange={(key) => setChoices(withPlan(choices, key))}
+            />
             <Fold summary={`查看和调整 ${SwitchedFlags.length} 项功能开关`}>
               <div className="mt-2 grid gap-2">
                 {SwitchedFlags.map((key) => (

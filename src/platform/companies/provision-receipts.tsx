@@ -3,13 +3,12 @@ import type { InvitationEmailOutcome, ProvisionResult } from '@/core/api/platfor
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { submitting } from '@/ui/forms/submitting'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../api'
 import { linkTo, navigateConsole } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
+import { TextField } from '../shared/form'
 import { formatBeijingTime, labelIn } from '../shared/labels'
 import { clearLastRequest, readLastRequest } from '../shared/request-ids'
 import { ErrorBanner } from '../shared/widgets'
@@ -84,9 +83,7 @@ export function ProvisionReceiptLookup({ onClose }: { onClose(): void }) {
         className="flex items-end gap-2"
         onSubmit={submitting(() => setAsked({ id: text.trim(), attempt: asked.attempt + 1 }))}
       >
-        <FormField label="开通请求号" className="flex-1">
-          <Input required maxLength={128} value={text} onChange={({ target }) => setText(target.value)} />
-        </FormField>
+        <TextField label="开通请求号" className="flex-1" required maxLength={128} value={text} onChange={setText} />
         <Button type="submit" busy={loading} disabled={!text.trim()}>
           {loading ? '查询中…' : '查询回执'}
         </Button>

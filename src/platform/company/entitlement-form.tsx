@@ -8,18 +8,15 @@ import {
 } from '@/core/rules/platform/entitlement'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { reveal } from '@/ui/reveal'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { FormProblems } from '../shared/form'
+import { ChoiceField, FormProblems, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
-import { optionsOf, useFields } from '../shared/use-fields'
+import { useFields } from '../shared/use-fields'
 import { Outcome } from '../shared/widgets'
 import {
   changedFields,
@@ -99,21 +96,22 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
         <fieldset disabled={!!busy} className="kv-console-fields">
           <PeriodFields form={form} />
           <SeatFields form={form} />
-          <FormField label="单文件上传上限（MB）" hint={`文件不能直传存储的企业，最多 ${MAX_INLINE_UPLOAD_MB} MB。`}>
-            <Input
-              type="number"
-              min={MIN_UPLOAD_LIMIT_MB}
-              max={MAX_UPLOAD_LIMIT_MB}
-              placeholder="默认 25"
-              {...form.input('maxUploadBytes')}
-            />
-          </FormField>
-          <FormField label="合同状态">
-            <Select options={optionsOf(ContractStatusLabels)} {...form.choice('status')} />
-          </FormField>
-          <FormField label="待认领负责人邮箱" className="col-span-full">
-            <Input type="email" {...form.input('pendingOwnerEmail')} />
-          </FormField>
+          <TextField
+            label="单文件上传上限（MB）"
+            hint={`文件不能直传存储的企业，最多 ${MAX_INLINE_UPLOAD_MB} MB。`}
+            type="number"
+            min={MIN_UPLOAD_LIMIT_MB}
+            max={MAX_UPLOAD_LIMIT_MB}
+            placeholder="默认 25"
+            {...form.field('maxUploadBytes')}
+          />
+          <ChoiceField label="合同状态" choices={ContractStatusLabels} {...form.field('status')} />
+          <TextField
+            label="待认领负责人邮箱"
+            className="col-span-full"
+            type="email"
+            {...form.field('pendingOwnerEmail')}
+          />
         </fieldset>
         <p className="kv-hint">
           {`负责人已认领时这里本来就是空的。若还没认领，请保留原邮箱：清空后邀请链接将无法把对方设为企业负责人。平台模型席位 ${terms.seatsPlatformModel || 0} 席，对应每月赠送积分 ${monthlyCreditsText(terms.seatsPlatformModel)}。托管电脑席位留空表示不计数；填了数就限制托管电脑上的在岗员工数（数员工，不数机器），目前只计数、不收主机费。合同状态目前只作记录，不是业务冻结开关。`}

@@ -5,13 +5,10 @@ import { isEmail } from '@/core/rules/platform/entitlement'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Pill } from '@/ui/console/pill'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
-import { SubmitRow } from '../shared/form'
+import { ChoiceField, SubmitRow, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, memberRoleLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
@@ -78,7 +75,7 @@ interface OnboardingLinkProps {
 
 function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: OnboardingLinkProps) {
   const [link, setLink] = useState<OnboardingLink | null>(null)
-  const { fields, input } = useFields(
+  const { fields, field } = useFields(
     () => ({ email: '' }),
     () => setLink(null),
   )
@@ -100,16 +97,13 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
         {isFull && <InfoNote tone="alarm">合同的可邀请成员数已用满，新成员入职前请先调整合同权益。</InfoNote>}
         <ErrorBanner error={error} />
         <fieldset disabled={!!busy} className="kv-console-fields">
-          <FormField label="邮箱">
-            <Input type="email" required placeholder="name@company.example" {...input('email')} />
-          </FormField>
-          <FormField label="角色">
-            <Select
-              options={ROLES.map((value) => ({ value, label: memberRoleLabel(value) }))}
-              value={role}
-              onValueChange={onRole}
-            />
-          </FormField>
+          <TextField label="邮箱" type="email" required placeholder="name@company.example" {...field('email')} />
+          <ChoiceField
+            label="角色"
+            choices={ROLES.map((value) => [value, memberRoleLabel(value)])}
+            value={role}
+            onChange={onRole}
+          />
         </fieldset>
         <SubmitRow variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
           {busy ? '签发中…' : '签发入职链接'}

@@ -1,9 +1,6 @@
 // The fields that provisioning and the contract's form both have.
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
-import { DayField } from '../shared/form'
-import { optionsOf, type useFields } from '../shared/use-fields'
+import { ChoiceField, DayField, TextField } from '../shared/form'
+import type { useFields } from '../shared/use-fields'
 import { billingDayOf, type TermsDraft } from './entitlement-fields'
 
 interface TermsFieldsProps {
@@ -12,45 +9,38 @@ interface TermsFieldsProps {
   isNew?: boolean
 }
 
-export function PeriodFields({ form: { fields, input, day, edit }, isNew }: TermsFieldsProps) {
+export function PeriodFields({ form: { fields, field, edit }, isNew }: TermsFieldsProps) {
   const setStart = (periodStart: string) =>
     edit({ periodStart, ...(isNew && { billingAnchorDay: String(billingDayOf(periodStart)) }) })
   return (
     <>
-      <FormField label="合同编号">
-        <Input maxLength={200} placeholder="选填" {...input('contractRef')} />
-      </FormField>
+      <TextField label="合同编号" maxLength={200} placeholder="选填" {...field('contractRef')} />
       <DayField label="合同开始日" value={fields.periodStart} onChange={setStart} />
-      <DayField label="合同结束日（含当日）" {...day('periodEnd')} />
-      <FormField label="账期日">
-        <Input type="number" required min={1} max={31} {...input('billingAnchorDay')} />
-      </FormField>
+      <DayField label="合同结束日（含当日）" {...field('periodEnd')} />
+      <TextField label="账期日" type="number" required min={1} max={31} {...field('billingAnchorDay')} />
     </>
   )
 }
 
-export function SeatFields({ form: { fields, input, choice }, isNew }: TermsFieldsProps) {
+export function SeatFields({ form: { fields, field }, isNew }: TermsFieldsProps) {
   const least = isNew ? 1 : 0
   return (
     <>
-      <FormField label="数字员工席位">
-        <Input type="number" required min={least} max={10_000} {...input('seatsTotal')} />
-      </FormField>
-      <FormField label="平台模型席位">
-        <Input type="number" required min={0} max={10_000} {...input('seatsPlatformModel')} />
-      </FormField>
+      <TextField label="数字员工席位" type="number" required min={least} max={10_000} {...field('seatsTotal')} />
+      <TextField label="平台模型席位" type="number" required min={0} max={10_000} {...field('seatsPlatformModel')} />
       {!isNew && (
-        <FormField label="托管电脑席位">
-          <Input type="number" min={0} max={10_000} placeholder="不计数" {...input('seatsHosted')} />
-        </FormField>
+        <TextField
+          label="托管电脑席位"
+          type="number"
+          min={0}
+          max={10_000}
+          placeholder="不计数"
+          {...field('seatsHosted')}
+        />
       )}
-      <FormField label="可邀请成员数">
-        <Select options={optionsOf({ no: '不限', yes: '按合同限制' })} {...choice('membersCapped')} />
-      </FormField>
+      <ChoiceField label="可邀请成员数" choices={{ no: '不限', yes: '按合同限制' }} {...field('membersCapped')} />
       {fields.membersCapped === 'yes' && (
-        <FormField label="成员上限">
-          <Input type="number" required min={least} max={100_000} {...input('humanSeats')} />
-        </FormField>
+        <TextField label="成员上限" type="number" required min={least} max={100_000} {...field('humanSeats')} />
       )}
     </>
   )

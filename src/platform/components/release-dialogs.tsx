@@ -5,10 +5,8 @@ import { useResource } from '@/core/resource'
 import { compareVersions } from '@/core/rules/platform/components'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { TextArea } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../api'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { AreaField, ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { ErrorBanner, LoadState } from '../shared/widgets'
 import { describeWithdrawalAction, keyName } from './component-status'
 import { componentUpdateOrigin } from './errors'
@@ -90,15 +88,14 @@ export function WithdrawReleaseDialog({
       <ConsoleForm label="撤回" busy={busy} onSubmit={() => run(withdraw)}>
         <LoadState of={preview} loading="正在核对电脑目标和企业自动更新开关…" />
         {preview.data && <WithdrawalForecast {...preview.data} release={release} />}
-        <FormField label="撤回原因">
-          <TextArea
-            required
-            rows={3}
-            placeholder="例如：启动时崩溃，见 …"
-            value={reason}
-            onChange={(event) => setReason(event.target.value)}
-          />
-        </FormField>
+        <AreaField
+          label="撤回原因"
+          required
+          rows={3}
+          placeholder="例如：启动时崩溃，见 …"
+          value={reason}
+          onChange={setReason}
+        />
         <ErrorBanner error={error} />
         <SubmitRow
           variant="danger"

@@ -3,10 +3,8 @@ import type { PairingCode } from '@/core/api/computers/computers'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { isInService } from '@/core/rules/computers/placement'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../api'
-import { ChoiceField, ConsoleForm, SubmitRow } from '../shared/form'
+import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import type { ConsoleAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
@@ -87,14 +85,13 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onIs
             choices={targets.map(({ id, name, kind }) => [id, `${name}（${runtimeLocationLabel(kind)}）`])}
           />
         ) : (
-          <FormField label="备注">
-            <Input
-              maxLength={80}
-              placeholder="选填，如「市场部 Mac」"
-              value={label}
-              onChange={(event) => onEdit({ ...form, label: event.target.value })}
-            />
-          </FormField>
+          <TextField
+            label="备注"
+            maxLength={80}
+            placeholder="选填，如「市场部 Mac」"
+            value={label}
+            onChange={(text) => onEdit({ ...form, label: text })}
+          />
         )}
         <StatusLine>{repairs && targets.length === 0 && '这家企业没有可重连的电脑。'}</StatusLine>
         <SubmitRow

@@ -8,10 +8,8 @@ import type {
 } from '@/core/api/platform/connections'
 import { matchingSlots, mayBindDirectly, offeredTools } from '@/core/rules/platform/connections'
 import { Button } from '@/ui/button'
-import { FormField } from '@/ui/forms/form-field'
-import { TextArea } from '@/ui/forms/input'
 import { Toggle } from '@/ui/forms/toggle'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { AreaField, ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { parseEntryList } from './connection-texts'
 import { ToolPicker } from './tool-picker'
 
@@ -30,17 +28,7 @@ export const BindingForm = (props: BindingFormProps) =>
 
 function useEntryList(label: string, placeholder?: string) {
   const [text, setText] = useState('')
-  const field = (
-    <FormField label={label}>
-      <TextArea
-        required
-        rows={3}
-        placeholder={placeholder}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
-      />
-    </FormField>
-  )
+  const field = <AreaField label={label} required rows={3} placeholder={placeholder} value={text} onChange={setText} />
   return [parseEntryList(text), field] as const
 }
 

@@ -13,13 +13,13 @@ import { PlatformAdminApi } from '../api'
 import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
+import { useFields } from '../shared/use-fields'
 import { Outcome, SmallButton } from '../shared/widgets'
 import {
+  anotherId,
   describeDrift,
   draftFrom,
-  edited,
   filledFromJson,
-  type ImportDraft,
   planImport,
   ToolRiskOptions,
   withRisk,
@@ -49,23 +49,17 @@ interface RemoteMcpImportFormProps {
 
 export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: RemoteMcpImportFormProps) {
   const action = useConsoleAction()
-  const [draft, setDraft] = useState(() => draftFrom(preset))
+  const { fields: draft, edit, field } = useFields(() => draftFrom(preset))
   const [advanced, setAdvanced] = useState(preset.custom === true)
   /** Its tools carry the levels that were chosen for them. */
   const [inspection, setInspection] = useState<RemoteMcpInspection>()
   const busy = Boolean(action.busy)
   const plan = planImport(draft, snapshots)
 
-  const edit = (changes: Partial<ImportDraft>) => setDraft(edited(draft, changes))
-  const input = (name: 'name' | 'id' | 'endpointUrl' | 'token') => ({
-    value: draft[name],
-    onChange: (value: string) => edit({ [name]: value }),
-  })
-
   function fillFromJson() {
     action.setError(null)
     try {
-      setDraft(filledFromJson(draft))
+      edit(filledFromJson(draft.json))
     } catch (failure) {
       action.setError(errorMessage(failure) || 'JSON 解析失败')
     }
@@ -108,13 +102,13 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
         <ConsoleForm label="连接远程 MCP" busy={busy} onSubmit={inspect}>
           {preset.custom ? (
             <>
-              <TextField label="应用名称" required maxLength={100} placeholder="例如：企业 ERP" {...input('name')} />
+              <TextField label="应用名称" required maxLength={100} placeholder="例如：企业 ERP" {...field('name')} />
               <TextField
                 label="远程 MCP 地址（HTTPS）"
                 type="url"
                 required
                 placeholder="https://mcp.example.com/mcp"
-                {...input('endpointUrl')}
+                {...field('endpointUrl')}
               />
             </>
           ) : (
@@ -127,7 +121,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
             type="password"
             autoComplete="new-password"
             placeholder="如果服务需要鉴权请粘贴 Bearer Token，公开服务可留空"
-            {...input('token')}
+            {...field('token')}
           />
           <div className="kv-fold">
             <button type="button" aria-expanded={advanced} onClick={() => setAdvanced(!advanced)}>
@@ -153,7 +147,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
                 </div>
               )}
               <div className="kv-console-fields">
-                <TextField label="内部标识（ID）" {...input('id')} />
+                <TextField label="内部标识（ID）" value={draft.id} onChange={(id) => edit(anotherId(id))} />
                 <TextField
                   label="版本号"
                   type="number"
@@ -167,11 +161,10 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
                     ['bearer', 'Bearer Token'],
                     ['none', '无需鉴权'],
                   ]}
-                  value={draft.authScheme}
-                  onChange={(authScheme) => edit({ authScheme })}
+                  {...field('authScheme')}
                 />
               </div>
-              {!preset.custom && <TextField label="HTTPS 地址" type="url" {...input('endpointUrl')} />}
+              {!preset.custom && <TextField label="HTTPS 地址" type="url" {...field('endpointUrl')} />}
             </>
           )}
           <SubmitRow {...(inspection && { variant: undefined })} disabled={!draft.endpointUrl.trim()}>

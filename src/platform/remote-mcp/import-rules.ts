@@ -70,21 +70,18 @@ export const draftFrom = ({ id, name, endpointUrl, authScheme }: RemoteMcpPreset
 })
 export type ImportDraft = ReturnType<typeof draftFrom>
 
-export const edited = (draft: ImportDraft, changes: Partial<ImportDraft>): ImportDraft => ({
-  ...draft,
-  ...(changes.id !== undefined && { version: null }),
-  ...changes,
-})
+/** Its versions have a line of their own. */
+export const anotherId = (id: string) => ({ id, version: null })
 
-export function filledFromJson(draft: ImportDraft): ImportDraft {
-  const { id, name, endpointUrl, bearerToken: token } = parseMcpServersJson(draft.json)
-  return edited(draft, {
+export function filledFromJson(json: string): Partial<ImportDraft> {
+  const { id, name, endpointUrl, bearerToken: token } = parseMcpServersJson(json)
+  return {
     endpointUrl,
     json: '',
     ...(name && { name }),
-    ...(id && { id }),
+    ...(id && anotherId(id)),
     ...(token && { token, authScheme: 'bearer' }),
-  })
+  }
 }
 
 export const withRisk = ({ compiled, ...inspection }: RemoteMcpInspection, toolId: string, risk: ToolRisk) => ({

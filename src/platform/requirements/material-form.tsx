@@ -2,10 +2,9 @@ import { useState } from 'react'
 import { toBase64 } from '@/core/rules/bytes'
 import { MAX_MATERIAL_NAME_CHARS } from '@/core/rules/platform/decompositions'
 import { FormField } from '@/ui/forms/form-field'
-import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import { platformRequirementsApi } from '../api/requirements'
-import { ConsoleForm, SubmitRow } from '../shared/form'
+import { AreaField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import type { ConsoleAction } from '../shared/hooks'
 import { FileInput } from '../shared/shelf'
 import { useFields } from '../shared/use-fields'
@@ -23,7 +22,7 @@ interface MaterialFormProps {
 const EMPTY = { name: '', text: '' }
 
 export function MaterialForm({ companyId, id, action, onSent }: MaterialFormProps) {
-  const { fields, input, edit } = useFields(() => EMPTY)
+  const { fields, field, edit } = useFields(() => EMPTY)
   const [file, setFile] = useState<File | null>(null)
   // A file input is emptied by drawing it anew.
   const [sentCount, setSentCount] = useState(0)
@@ -57,12 +56,19 @@ export function MaterialForm({ companyId, id, action, onSent }: MaterialFormProp
 
   return (
     <ConsoleForm label="投递资料" busy={!!action.busy} onSubmit={() => action.run('send', send)}>
-      <FormField label="资料名称">
-        <Input maxLength={MAX_MATERIAL_NAME_CHARS} placeholder="如：11 月 12 日启动会纪要" {...input('name')} />
-      </FormField>
-      <FormField label="粘贴文字">
-        <TextArea rows={6} placeholder="会议纪要、方案里与这项业务有关的段落" disabled={!!file} {...input('text')} />
-      </FormField>
+      <TextField
+        label="资料名称"
+        maxLength={MAX_MATERIAL_NAME_CHARS}
+        placeholder="如：11 月 12 日启动会纪要"
+        {...field('name')}
+      />
+      <AreaField
+        label="粘贴文字"
+        rows={6}
+        placeholder="会议纪要、方案里与这项业务有关的段落"
+        disabled={!!file}
+        {...field('text')}
+      />
       <FormField label="或者选一个小文件（txt、md、docx、xlsx，180 KB 以内），或一段录音（mp3、m4a、wav，服务端开了录音资料时）">
         <FileInput key={sentCount} accept=".txt,.md,.csv,.docx,.xlsx,.mp3,.m4a,.wav,audio/*" onPick={setFile} />
       </FormField>

@@ -4,7 +4,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { Button } from '@/ui/button'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
+import { Input, TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 
@@ -51,24 +51,25 @@ export function FormProblems({ problems }: { problems: string[] }) {
 interface FieldProps<Value> {
   label: string
   hint?: ReactNode
+  error?: ReactNode
   className?: string
   value: Value
   onChange(value: NoInfer<Value>): void
 }
 
-export function TextField({
-  label,
-  hint,
-  className,
-  onChange,
-  ...input
-}: FieldProps<string> & Omit<ComponentProps<'input'>, 'onChange'>) {
-  return (
-    <FormField label={label} hint={hint} className={className}>
-      <Input {...input} onChange={(event) => onChange(event.target.value)} />
-    </FormField>
-  )
-}
+type TextProps<Tag extends 'input' | 'textarea'> = FieldProps<string> & Omit<ComponentProps<Tag>, 'onChange'>
+
+export const TextField = ({ label, hint, error, className, onChange, ...input }: TextProps<'input'>) => (
+  <FormField {...{ label, hint, error, className }}>
+    <Input {...input} onChange={({ target }) => onChange(target.value)} />
+  </FormField>
+)
+
+export const AreaField = ({ label, hint, error, className, onChange, ...area }: TextProps<'textarea'>) => (
+  <FormField {...{ label, hint, error, className }}>
+    <TextArea {...area} onChange={({ target }) => onChange(target.value)} />
+  </FormField>
+)
 
 /** A day, as "YYYY-MM-DD". */
 export const DayField = ({
@@ -77,7 +78,7 @@ export const DayField = ({
   error,
   allowClear,
   onChange,
-}: Pick<FieldProps<string>, 'label' | 'value' | 'onChange'> & { error?: ReactNode; allowClear?: boolean }) => (
+}: FieldProps<string> & { allowClear?: boolean }) => (
   <FormField label={label} error={error}>
     <DateTimePicker
       mode="date"
@@ -89,24 +90,21 @@ export const DayField = ({
 )
 
 interface ChoiceFieldProps<Value extends string> extends FieldProps<Value> {
-  choices: readonly (readonly [value: NoInfer<Value>, label: string, disabled?: boolean])[]
+  /** Labels by value, or one by one. */
+  choices:
+    | Readonly<Record<NoInfer<Value>, string>>
+    | readonly (readonly [value: NoInfer<Value>, label: string, disabled?: boolean])[]
   /** The label of a first choice whose value is empty. */
   none?: string
   disabled?: boolean
 }
 
-export function ChoiceField<Value extends string>({
-  label,
-  hint,
-  className,
-  choices,
-  none,
-  onChange,
-  ...select
-}: ChoiceFieldProps<Value>) {
-  const options = choices.map(([value, text, disabled]) => ({ value, label: text, disabled }))
+export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>) {
+  const { label, hint, error, className, choices, none, onChange, ...select } = props
+  const entries = (Array.isArray(choices) ? choices : Object.entries(choices)) as [Value, string, boolean?][]
+  const options = entries.map(([value, text, disabled]) => ({ value, label: text, disabled }))
   return (
-    <FormField label={label} hint={hint} className={className}>
+    <FormField {...{ label, hint, error, className }}>
       <Select
         {...select}
         ariaLabel={label}

@@ -5,16 +5,13 @@ import { EVALUATION_LIMITS, type EvaluationSummary, summariseEvaluations } from 
 import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
 import { Button } from '@/ui/button'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { ConsoleForm } from '../shared/form'
+import { ChoiceField, ConsoleForm, TextField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
-import { optionsOf, useFields } from '../shared/use-fields'
+import { useFields } from '../shared/use-fields'
 import { LoadState, Outcome, StandingPill, Subsection } from '../shared/widgets'
 
 const EvaluationResultLabels = { pass: '通过', partial: '部分通过', fail: '不通过', not_run: '未执行' }
@@ -70,9 +67,13 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
   }
 
   const text = (name: keyof typeof EVALUATION_LIMITS, label: string, placeholder: string, className?: string) => (
-    <FormField label={label} className={className}>
-      <Input placeholder={placeholder} maxLength={EVALUATION_LIMITS[name]} {...form.input(name)} />
-    </FormField>
+    <TextField
+      label={label}
+      className={className}
+      placeholder={placeholder}
+      maxLength={EVALUATION_LIMITS[name]}
+      {...form.field(name)}
+    />
   )
 
   return (
@@ -97,16 +98,13 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
           <Outcome of={{ error, notice }} />
           <ConsoleForm label="记录验收结果" busy={!!busy} onSubmit={record}>
             <div className="grid gap-3 sm:grid-cols-2">
-              <FormField label="规约">
-                <Select
-                  ariaLabel="规约"
-                  options={[{ value: '', label: '请选择' }, ...caseIds.map((value) => ({ value, label: value }))]}
-                  {...form.choice('caseId')}
-                />
-              </FormField>
-              <FormField label="结论">
-                <Select ariaLabel="结论" options={optionsOf(EvaluationResultLabels)} {...form.choice('verdict')} />
-              </FormField>
+              <ChoiceField
+                label="规约"
+                none="请选择"
+                choices={caseIds.map((value) => [value, value])}
+                {...form.field('caseId')}
+              />
+              <ChoiceField label="结论" choices={EvaluationResultLabels} {...form.field('verdict')} />
               {text('note', '备注', '判定依据，一两句', 'col-span-full')}
               {text('runId', '运行编号', '可选：被验收的那次运行（必须用的是这个版本）')}
               {text('runRef', '出处', '例如 audit 文档路径')}

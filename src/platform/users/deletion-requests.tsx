@@ -5,13 +5,12 @@ import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
-import { FormField } from '@/ui/forms/form-field'
-import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { AdminPager } from '@/ui/table/admin-pager'
 import { get, post } from '../api/request'
 import { describeError } from '../shared/error-catalogue'
+import { ChoiceField } from '../shared/form'
 import { useConsoleAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { ErrorBanner, LoadState, SectionCard } from '../shared/widgets'
@@ -101,21 +100,16 @@ function AccountDeletionReview({ request, onCompleted }: { request: AccountDelet
         </small>
       </p>
       {ownedCompanies.map(({ id, name, successors }) => (
-        <FormField
+        <ChoiceField
           key={id}
           className="max-w-96"
           label={`企业「${name}」的接任所有者`}
           hint={successors.length === 0 && '请先完成接任成员入职，再刷新申请。'}
-        >
-          <Select
-            value={review.transfers[id] ?? ''}
-            onValueChange={(userId) => edit({ transfers: { ...review.transfers, [id]: userId } })}
-            options={[
-              { value: '', label: '请选择已确认接任的企业成员' },
-              ...successors.map((each) => ({ value: each.id, label: `${each.name}（${each.id}）` })),
-            ]}
-          />
-        </FormField>
+          value={review.transfers[id] ?? ''}
+          onChange={(userId) => edit({ transfers: { ...review.transfers, [id]: userId } })}
+          none="请选择已确认接任的企业成员"
+          choices={successors.map((each) => [each.id, `${each.name}（${each.id}）`])}
+        />
       ))}
       <Checkbox
         label="已完成个人数据核查、必要的清理及企业交接；依法保留的数据已向本人说明"

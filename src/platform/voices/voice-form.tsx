@@ -4,12 +4,10 @@ import { VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
 import { MAX_VOICE_DESCRIPTION_CHARS, MAX_VOICE_NAME_CHARS } from '@/core/rules/platform/voices'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
-import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
-import { optionsOf, useFields } from '../shared/use-fields'
+import { ChoiceField, TextField } from '../shared/form'
+import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
 import { useVoiceAction } from './use-voice-action'
 import type { VoiceDialogProps } from './voice-dialog'
@@ -19,7 +17,7 @@ type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: Liv
 export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
   const formId = useId()
   const { busy, error, run } = useVoiceAction()
-  const { fields, input, choice } = useFields(() => ({
+  const { fields, field } = useFields(() => ({
     name: voice?.name ?? '',
     description: voice?.description ?? '',
     engineId: voice?.engineId ?? catalog.defaultEngineId,
@@ -62,29 +60,28 @@ export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
       <ErrorBanner error={error} />
       <form id={formId} onSubmit={submitting(() => run('save', save))}>
         <fieldset disabled={!!busy} className="kv-console-form">
-          <FormField label="显示名（企业看到的名字）">
-            <Input maxLength={MAX_VOICE_NAME_CHARS} placeholder="例如：沉稳女声" {...input('name')} />
-          </FormField>
-          <FormField label="一句描述">
-            <Input
-              maxLength={MAX_VOICE_DESCRIPTION_CHARS}
-              placeholder="例如：30 岁上下，沉稳干练，语速适中"
-              {...input('description')}
-            />
-          </FormField>
-          <FormField label="引擎">
-            <Select options={catalog.engines.map((value) => ({ value, label: value }))} {...choice('engineId')} />
-          </FormField>
-          <FormField label="引擎侧的声音 id">
-            <Input spellCheck={false} placeholder="例如：ec19bcd0-…" {...input('engineVoiceId')} />
-          </FormField>
+          <TextField
+            label="显示名（企业看到的名字）"
+            maxLength={MAX_VOICE_NAME_CHARS}
+            placeholder="例如：沉稳女声"
+            {...field('name')}
+          />
+          <TextField
+            label="一句描述"
+            maxLength={MAX_VOICE_DESCRIPTION_CHARS}
+            placeholder="例如：30 岁上下，沉稳干练，语速适中"
+            {...field('description')}
+          />
+          <ChoiceField label="引擎" choices={catalog.engines.map((value) => [value, value])} {...field('engineId')} />
+          <TextField
+            label="引擎侧的声音 id"
+            spellCheck={false}
+            placeholder="例如：ec19bcd0-…"
+            {...field('engineVoiceId')}
+          />
           <div className="kv-console-fields">
-            <FormField label="性别（选填）">
-              <Select options={optionsOf({ '': '不标', ...VOICE_GENDER_LABELS })} {...choice('gender')} />
-            </FormField>
-            <FormField label="排序（小的在前）">
-              <Input type="number" {...input('sortOrder')} />
-            </FormField>
+            <ChoiceField label="性别（选填）" choices={{ '': '不标', ...VOICE_GENDER_LABELS }} {...field('gender')} />
+            <TextField label="排序（小的在前）" type="number" {...field('sortOrder')} />
           </div>
         </fieldset>
       </form>

@@ -4,8 +4,8 @@ import { isRecord } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
-import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../api'
+import { ChoiceField } from '../shared/form'
 import { SourceInput } from '../shared/shelf'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
@@ -29,7 +29,7 @@ function readRows(text: string): unknown {
 export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps & { catalog: LiveVoiceCatalog }) {
   const { busy, error, run } = useVoiceAction()
   const [result, setResult] = useState<VoiceImportResult | null>(null)
-  const { fields, input, choice } = useFields(
+  const { fields, field, edit } = useFields(
     () => ({ engineId: catalog.defaultEngineId, text: '' }),
     () => setResult(null),
   )
@@ -63,14 +63,22 @@ export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps
       onClose={onClose}
     >
       <fieldset disabled={!!busy} className="kv-console-form">
-        <FormField label="没写引擎的行用" className="max-w-60">
-          <Select options={catalog.engines.map((value) => ({ value, label: value }))} {...choice('engineId')} />
-        </FormField>
+        <ChoiceField
+          label="没写引擎的行用"
+          className="max-w-60"
+          choices={catalog.engines.map((value) => [value, value])}
+          {...field('engineId')}
+        />
         <FormField
           label="声音清单"
           hint="认得这些字段：name / style、description / summary、engineVoiceId / voice_id、engineId、gender（female、male、neutral 或 女、男、中性…）、enabled、sortOrder / no。"
         >
-          <SourceInput rows={14} placeholder={VOICE_IMPORT_SAMPLE} {...input('text')} />
+          <SourceInput
+            rows={14}
+            placeholder={VOICE_IMPORT_SAMPLE}
+            value={fields.text}
+            onChange={({ target }) => edit({ text: target.value })}
+          />
         </FormField>
       </fieldset>
       <ErrorBanner error={error} />

@@ -6,8 +6,9 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../../shared/form'
 import { labelIn, runtimeLocationLabel } from '../../shared/labels'
 import { newRequestId } from '../../shared/request-ids'
+import { useFields } from '../../shared/use-fields'
 import { ErrorBanner } from '../../shared/widgets'
-import { BLANK_ORDER, planVm, type VmChoices, type VmOffer, withSystem } from './order-plan'
+import { BLANK_ORDER, planVm, type VmOffer, withSystem } from './order-plan'
 import { SoftwareChoice } from './vm-editors'
 import { formatVmResources, MacosTemplateStateLabels } from './vm-texts'
 
@@ -21,16 +22,11 @@ interface OpenVmFormProps {
 
 export function OpenVmForm({ offer, vms, busy, error, onSubmit }: OpenVmFormProps) {
   const [requestId] = useState(newRequestId)
-  const [choices, setChoices] = useState(BLANK_ORDER)
+  const { fields: choices, edit, field } = useFields(() => BLANK_ORDER)
   const { order, host, isMac, bounds, template, withAdmin, ...plan } = planVm(choices, offer)
   const left = host && remainingBudget(host)
   const macs = macosVmCount(vms, choices.hostId)
   const macTemplate = host?.macos.template
-  const edit = (change: Partial<VmChoices>) => setChoices({ ...choices, ...change })
-  const field = <Key extends keyof VmChoices>(key: Key) => ({
-    value: choices[key],
-    onChange: (value: VmChoices[Key]) => edit({ [key]: value }),
-  })
 
   function submit() {
     if (!order) return
@@ -53,7 +49,7 @@ export function OpenVmForm({ offer, vms, busy, error, onSubmit }: OpenVmFormProp
         <ChoiceField
           label="系统"
           value={choices.os}
-          onChange={(os) => setChoices(withSystem(choices, os))}
+          onChange={(os) => edit(withSystem(choices, os))}
           choices={[
             ['linux', 'Linux'],
             ['macos', `macOS（这台宿主已有 ${macs} / ${MAX_MACOS_VMS_PER_HOST} 台）`, macs >= MAX_MACOS_VMS_PER_HOST],

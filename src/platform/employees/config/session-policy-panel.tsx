@@ -97,7 +97,7 @@ export function SessionPolicyPanel({
         <ChoiceField
           label="排队顺序"
           hint="排队可以先到先做，或按工作项优先级（紧急、高、普通或未设、低，同级先到先做）。"
-          choices={Object.entries(PRIORITY_POLICY_LABELS)}
+          choices={PRIORITY_POLICY_LABELS}
           {...field('priorityPolicy', priorityPolicyOrNull)}
         />
       </div>

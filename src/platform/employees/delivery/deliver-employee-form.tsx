@@ -5,11 +5,9 @@ import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { hasDedicatedBrowser, runtimeOn } from '@/core/rules/platform/delivery'
 import { Button, LinkButton } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
-import { FormField } from '@/ui/forms/form-field'
-import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField, ConsoleForm } from '../../shared/form'
+import { AreaField, ChoiceField, ConsoleForm, TextField } from '../../shared/form'
 import type { ConsoleAction } from '../../shared/hooks'
 import { runtimeLocationLabel } from '../../shared/labels'
 import { useFields } from '../../shared/use-fields'
@@ -35,7 +33,7 @@ interface DeliveryProps {
 export function DeliverEmployeeForm(props: DeliveryProps) {
   const { detail, access, initialComputerId = '', action, onDone, onClose } = props
   const formId = useId()
-  const { fields, edit, input } = useFields<DeliveryChoices>(() => {
+  const { fields, edit, field } = useFields<DeliveryChoices>(() => {
     const proposed = detail.computers.find(({ id, revokedAt }) => id === initialComputerId && !revokedAt)
     const runtime = proposed ? runtimeOn(proposed.kind) : ''
     return { template: '', name: '', runtime, computerId: initialComputerId, source: '', role: '', jobDescription: '' }
@@ -88,9 +86,7 @@ export function DeliverEmployeeForm(props: DeliveryProps) {
             value={template ? versionKey(template) : ''}
             onChange={(key) => edit({ template: key })}
           />
-          <FormField label="员工名称">
-            <Input required maxLength={200} placeholder="客户看到的名字" {...input('name')} />
-          </FormField>
+          <TextField label="员工名称" required maxLength={200} placeholder="客户看到的名字" {...field('name')} />
           <ChoiceField
             label="运行位置"
             disabled={plan.runtimes.length < 2}
@@ -123,17 +119,20 @@ export function DeliverEmployeeForm(props: DeliveryProps) {
           />
           {template?.runtimeProfile?.generalBase && (
             <>
-              <FormField label="岗位名称（可选）">
-                <Input maxLength={200} placeholder={template.roleTemplate || '例如：采购跟单'} {...input('role')} />
-              </FormField>
-              <FormField label="岗位说明（可选，企业管理员后续可直接修改）" className="col-span-full">
-                <TextArea
-                  rows={3}
-                  maxLength={4000}
-                  placeholder="简述日常职责、要用的系统和规则"
-                  {...input('jobDescription')}
-                />
-              </FormField>
+              <TextField
+                label="岗位名称（可选）"
+                maxLength={200}
+                placeholder={template.roleTemplate || '例如：采购跟单'}
+                {...field('role')}
+              />
+              <AreaField
+                label="岗位说明（可选，企业管理员后续可直接修改）"
+                className="col-span-full"
+                rows={3}
+                maxLength={4000}
+                placeholder="简述日常职责、要用的系统和规则"
+                {...field('jobDescription')}
+              />
             </>
           )}
         </div>

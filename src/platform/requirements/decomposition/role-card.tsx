@@ -3,9 +3,9 @@ import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { MAX_ROLE_NAME_CHARS } from '@/core/rules/platform/decompositions'
 import { Badge } from '@/ui/badge'
 import { Card } from '@/ui/card'
-import { FormField } from '@/ui/forms/form-field'
-import { Input, TextArea } from '@/ui/forms/input'
+import { Input } from '@/ui/forms/input'
 import { platformRequirementsApi } from '../../api/requirements'
+import { AreaField } from '../../shared/form'
 import { SmallButton } from '../../shared/widgets'
 import { BlueprintVersionPicker } from './blueprint-version-picker'
 import { RoleItems } from './role-items'
@@ -24,15 +24,18 @@ export function RoleCard({ editor, role, index, templates }: RoleCardProps) {
   const saved = editor.stored.roles.find(({ id }) => id === role.id)
   const link = saved?.blueprint
   const others = editor.roles.toSpliced(index, 1)
-  const text = (name: 'name' | 'duties' | 'rationale') => ({
-    value: role[name],
-    onChange: ({ target }: { target: { value: string } }) => editor.editRole(index, { [name]: target.value }),
-  })
+  const edit = (changes: Partial<RoleDraft>) => editor.editRole(index, changes)
 
   return (
     <Card aria-label={roleName(role, index)} className="kv-section">
       <div className="kv-role-head">
-        <Input aria-label="岗位名" placeholder="岗位名" maxLength={MAX_ROLE_NAME_CHARS} {...text('name')} />
+        <Input
+          aria-label="岗位名"
+          placeholder="岗位名"
+          maxLength={MAX_ROLE_NAME_CHARS}
+          value={role.name}
+          onChange={({ target }) => edit({ name: target.value })}
+        />
         {saved?.origin === 'model' && <Badge tone="purple">模型起草</Badge>}
         {!saved && <Badge tone="gray">未保存</Badge>}
         <SmallButton
@@ -48,12 +51,8 @@ export function RoleCard({ editor, role, index, templates }: RoleCardProps) {
         </SmallButton>
       </div>
       <div className="grid gap-3 sm:grid-cols-2">
-        <FormField label="职责">
-          <TextArea rows={2} {...text('duties')} />
-        </FormField>
-        <FormField label="为什么这么分">
-          <TextArea rows={2} {...text('rationale')} />
-        </FormField>
+        <AreaField label="职责" rows={2} value={role.duties} onChange={(duties) => edit({ duties })} />
+        <AreaField label="为什么这么分" rows={2} value={role.rationale} onChange={(rationale) => edit({ rationale })} />
       </div>
       <div className="kv-actions kv-role-template">
         <span className="kv-label kv-secondary">模板：</span>
@@ -75,7 +74,7 @@ export function RoleCard({ editor, role, index, templates }: RoleCardProps) {
           </span>
         )}
       </div>
-      <RoleItems editor={editor} role={role} saved={saved} onItems={(items) => editor.editRole(index, { items })} />
+      <RoleItems editor={editor} role={role} saved={saved} onItems={(items) => edit({ items })} />
     </Card>
   )
 }
