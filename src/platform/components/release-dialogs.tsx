@@ -7,6 +7,7 @@ import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { PlatformAdminApi } from '../api'
 import { AreaField, ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState } from '../shared/widgets'
 import { describeWithdrawalAction, keyName } from './component-status'
 import { componentUpdateOrigin } from './errors'
@@ -159,19 +160,19 @@ export function AddCompatRowDialog({
   const { busy, error, run } = useComponentAction()
   const usable = detail.releases.filter(({ status }) => status !== 'withdrawn')
   const versions = [...new Set(usable.map(({ version }) => version))].sort((a, b) => compareVersions(b, a))
-  const [componentVersion, setComponentVersion] = useState(prefill?.componentVersion ?? versions[0] ?? '')
-  const [platform, setPlatform] = useState(prefill?.platform ?? 'darwin')
-  const [client, setClient] = useState(prefill?.clientVersion ?? '')
-  const [evidence, setEvidence] = useState('')
+  const { fields, field } = useFields(() => ({
+    componentVersion: versions[0] ?? '',
+    platform: 'darwin',
+    clientVersion: '',
+    evidenceUrl: '',
+    ...prefill,
+  }))
+  const clientVersion = fields.clientVersion.trim()
+  const evidenceUrl = fields.evidenceUrl.trim()
 
   async function add() {
-    await PlatformAdminApi.addCompat(id, {
-      componentVersion,
-      platform,
-      clientVersion: client.trim(),
-      evidenceUrl: evidence.trim(),
-    })
-    onDone(`已新增兼容行：${componentVersion} × ${client.trim()}。`)
+    await PlatformAdminApi.addCompat(id, { ...fields, clientVersion, evidenceUrl })
+    onDone(`已新增兼容行：${fields.componentVersion} × ${clientVersion}。`)
   }
 
   return (
@@ -187,21 +188,19 @@ export function AddCompatRowDialog({
         <ConsoleForm label="新增兼容行" busy={busy} onSubmit={() => run(add)}>
           <ChoiceField
             label="组件版本"
-            value={componentVersion}
-            onChange={setComponentVersion}
             choices={versions.map((version) => [version, version])}
+            {...field('componentVersion')}
           />
-          <TextField label="平台" required value={platform} onChange={setPlatform} />
-          <TextField label="官方软件版本" required placeholder="如 4.1.15" value={client} onChange={setClient} />
+          <TextField label="平台" required {...field('platform')} />
+          <TextField label="官方软件版本" required placeholder="如 4.1.15" {...field('clientVersion')} />
           <TextField
             label="验收证据链接"
             required
             placeholder="https://…（审计报告或 TEST_MATRIX 小节）"
-            value={evidence}
-            onChange={setEvidence}
+            {...field('evidenceUrl')}
           />
           <ErrorBanner error={error} />
-          <SubmitRow disabled={!client.trim() || !evidence.trim().startsWith('https://')}>
+          <SubmitRow disabled={!clientVersion || !evidenceUrl.startsWith('https://')}>
             {busy ? '保存中…' : '新增'}
           </SubmitRow>
         </ConsoleForm>

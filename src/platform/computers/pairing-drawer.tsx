@@ -61,19 +61,13 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onIs
             label="用途"
             value={purpose}
             onChange={changePurpose}
-            choices={[
-              ['add', '新增电脑'],
-              ['repair', '重新连接原电脑'],
-            ]}
+            choices={{ add: '新增电脑', repair: '重新连接原电脑' }}
           />
           <ChoiceField
             label="类型"
             value={computerKind}
             onChange={(kind) => onEdit({ ...form, computerKind: kind })}
-            choices={[
-              ['local', '客户自有电脑'],
-              ['vps', '平台托管电脑'],
-            ]}
+            choices={{ local: '客户自有电脑', vps: '平台托管电脑' }}
           />
         </div>
         {repairs ? (

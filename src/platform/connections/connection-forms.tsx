@@ -8,6 +8,7 @@ import type {
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
 import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
 import { labelIn } from '../shared/labels'
+import { useFields } from '../shared/use-fields'
 import { SectionCard } from '../shared/widgets'
 import { CredentialKindLabels, employeeAccountStates } from './connection-texts'
 import type { ConnectionDraft } from './edit-plan'
@@ -132,9 +133,12 @@ export function BuiltInConnectionForm({ spec, onSubmit, ...form }: FormProps & {
 export function ConnectionForm({ definitions, onSubmit, ...form }: FormProps & { definitions: ConnectorDefinition[] }) {
   const { initial } = form
   const [chosen, setChosen] = useState<{ id: string; version?: string } | undefined>(initial?.definition)
-  const [execution, setExecution] = useState(initial?.execution ?? 'server')
-  const [credentialMode, setCredentialMode] = useState(initial?.credentialMode ?? 'shared')
-  const [heir, setHeir] = useState('')
+  const { fields, field, edit } = useFields(() => ({
+    execution: initial?.execution ?? 'server',
+    credentialMode: initial?.credentialMode ?? 'shared',
+    heir: '',
+  }))
+  const { execution, credentialMode, heir } = fields
   const id = chosen?.id ?? definitions[0]?.id ?? ''
   const versions = definitions.filter((each) => each.id === id)
   const definition = versions.find(({ version }) => version === chosen?.version) ?? versions[0]
@@ -150,8 +154,7 @@ export function ConnectionForm({ definitions, onSubmit, ...form }: FormProps & {
     const draft = { ...basics.draft, definition: { id, version: definition.version }, execution, credentialMode }
     if (!(await onSubmit({ ...draft, handOverTo }))) return
     basics.clear()
-    setExecution('server')
-    setCredentialMode('shared')
+    edit({ execution: 'server', credentialMode: 'shared' })
   }
 
   const hint = definition && [
@@ -185,29 +188,20 @@ export function ConnectionForm({ definitions, onSubmit, ...form }: FormProps & {
       {basics.nameField}
       <ChoiceField
         label="执行位置"
-        choices={[
-          ['server', '珂沃服务端（系统可从公网访问）'],
-          ['computer', '数字员工所在的电脑（系统只在客户内网）'],
-        ]}
-        value={execution}
-        onChange={setExecution}
+        choices={{ server: '珂沃服务端（系统可从公网访问）', computer: '数字员工所在的电脑（系统只在客户内网）' }}
+        {...field('execution')}
       />
       <ChoiceField
         label="账号"
-        choices={[
-          ['shared', '所有员工共用一个账号'],
-          ['per_agent', '每个员工各用自己的账号（系统里能分清是谁做的）'],
-        ]}
-        value={credentialMode}
-        onChange={setCredentialMode}
+        choices={{ shared: '所有员工共用一个账号', per_agent: '每个员工各用自己的账号（系统里能分清是谁做的）' }}
+        {...field('credentialMode')}
       />
       {heirs.length > 0 && (
         <ChoiceField
           label="原共用账号转给"
           none="不转（企业给每名员工重新录入）"
           choices={heirs.map(({ agentId, name }) => [agentId, name])}
-          value={heir}
-          onChange={setHeir}
+          {...field('heir')}
         />
       )}
       {basics.configFields}

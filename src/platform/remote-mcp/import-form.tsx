@@ -157,10 +157,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
                 />
                 <ChoiceField
                   label="鉴权方式"
-                  choices={[
-                    ['bearer', 'Bearer Token'],
-                    ['none', '无需鉴权'],
-                  ]}
+                  choices={{ bearer: 'Bearer Token', none: '无需鉴权' }}
                   {...field('authScheme')}
                 />
               </div>

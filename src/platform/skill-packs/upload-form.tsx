@@ -152,10 +152,7 @@ function Advanced({
         <ChoiceField
           label="状态"
           value={draft.status}
-          choices={[
-            ['active', '立即生效'],
-            ['draft', '草稿'],
-          ]}
+          choices={{ active: '立即生效', draft: '草稿' }}
           onChange={(status) => edit({ status })}
         />
       </div>

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { PlatformComputerOverview } from '@/core/api/platform/computers'
 import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
@@ -9,6 +8,7 @@ import { PlatformAdminApi } from '../../api'
 import { ConsoleForm, TextField } from '../../shared/form'
 import { useConsoleAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
+import { useFields } from '../../shared/use-fields'
 import { Outcome, SectionCard } from '../../shared/widgets'
 import {
   buildRuntimeTarget,
@@ -28,32 +28,22 @@ export function RuntimeTargetPanel({ overview, onChanged }: { overview: Platform
   const { computer, runtime, engines } = overview
   const { reported, target, global, override } = runtime
   const action = useConsoleAction()
-  const [runtimeVersion, setRuntimeVersion] = useState(override?.runtimeVersion ?? '')
-  const [daemonVersion, setDaemonVersion] = useState(override?.daemonVersion ?? '')
-  const [manifestUrl, setManifestUrl] = useState('')
+  const { fields, field } = useFields(() => ({
+    runtimeVersion: override?.runtimeVersion ?? '',
+    daemonVersion: override?.daemonVersion ?? '',
+    manifestUrl: '',
+  }))
 
   async function save() {
-    const body = buildRuntimeTarget({ runtimeVersion, daemonVersion, manifestUrl })
-    if (
-      await action.run(
-        'target',
-        () => PlatformAdminApi.setRuntimeTarget(computer.id, body),
-        '已为这台电脑指定运行环境目标。',
-      )
-    )
-      onChanged()
+    const send = () => PlatformAdminApi.setRuntimeTarget(computer.id, buildRuntimeTarget(fields))
+    if (await action.run('target', send, '已为这台电脑指定运行环境目标。')) onChanged()
   }
 
   async function clear() {
-    if (
-      !(await confirmQuestion(`清除「${computer.name}」的按电脑目标，回到全局默认？`, {
-        okText: '恢复跟随全局',
-        danger: false,
-      }))
-    )
-      return
-    if (await action.run('clear', () => PlatformAdminApi.setRuntimeTarget(computer.id, null), '已恢复跟随全局目标。'))
-      onChanged()
+    const question = `清除「${computer.name}」的按电脑目标，回到全局默认？`
+    if (!(await confirmQuestion(question, { okText: '恢复跟随全局', danger: false }))) return
+    const send = () => PlatformAdminApi.setRuntimeTarget(computer.id, null)
+    if (await action.run('clear', send, '已恢复跟随全局目标。')) onChanged()
   }
 
   return (
@@ -98,28 +88,12 @@ export function RuntimeTargetPanel({ overview, onChanged }: { overview: Platform
             版本留空时取清单里写的。
           </p>
           <div className="kv-console-fields">
-            <TextField
-              label="运行环境版本"
-              required
-              placeholder="如 1.0.13"
-              value={runtimeVersion}
-              onChange={setRuntimeVersion}
-            />
-            <TextField
-              label="daemon 版本（选填）"
-              placeholder="如 0.18.7-kovra.13"
-              value={daemonVersion}
-              onChange={setDaemonVersion}
-            />
-            <TextField
-              label="清单地址（选填）"
-              placeholder="留空按发布地址推导"
-              value={manifestUrl}
-              onChange={setManifestUrl}
-            />
+            <TextField label="运行环境版本" required placeholder="如 1.0.13" {...field('runtimeVersion')} />
+            <TextField label="daemon 版本（选填）" placeholder="如 0.18.7-kovra.13" {...field('daemonVersion')} />
+            <TextField label="清单地址（选填）" placeholder="留空按发布地址推导" {...field('manifestUrl')} />
           </div>
           <div className="kv-actions">
-            <Button type="submit" variant="primary" disabled={!runtimeVersion.trim()}>
+            <Button type="submit" variant="primary" disabled={!fields.runtimeVersion.trim()}>
               {action.busy === 'target' ? '保存中…' : '设为这台电脑的目标'}
             </Button>
             {override && <Button onClick={clear}>恢复跟随全局</Button>}

@@ -81,23 +81,13 @@ export function OpenVmForm({ offer, vms, busy, error, onSubmit }: OpenVmFormProp
         <ChoiceField
           label="电源策略"
           {...field('powerPolicy')}
-          choices={[
-            ['always_on', '常驻运行（默认）'],
-            ['on_demand', '按需休眠（空闲停机保盘、消息唤醒）'],
-          ]}
+          choices={{ always_on: '常驻运行（默认）', on_demand: '按需休眠（空闲停机保盘、消息唤醒）' }}
         />
         {choices.powerPolicy === 'on_demand' && (
           <TextField label="空闲停机阈值（分钟）" type="number" required {...IDLE_MINUTES} {...field('idleMinutes')} />
         )}
         {plan.sources.length > 1 && (
-          <ChoiceField
-            label="模型来源"
-            {...field('source')}
-            choices={[
-              ['platform', '平台模型'],
-              ['byok', '企业自备'],
-            ]}
-          />
+          <ChoiceField label="模型来源" {...field('source')} choices={{ platform: '平台模型', byok: '企业自备' }} />
         )}
       </div>
       {!isMac && (
@@ -132,10 +122,7 @@ export function OpenVmForm({ offer, vms, busy, error, onSubmit }: OpenVmFormProp
                 label="密码设置"
                 value={choices.passwordMode}
                 onChange={(passwordMode) => edit({ passwordMode, password: '' })}
-                choices={[
-                  ['generate', '自动生成（推荐）'],
-                  ['manual', '自己设置密码'],
-                ]}
+                choices={{ generate: '自动生成（推荐）', manual: '自己设置密码' }}
               />
               {choices.passwordMode === 'manual' && (
                 <TextField

@@ -30,10 +30,7 @@ export function VmPowerPolicyForm({ vm, busy, onSave }: EditorProps<[VmPowerPoli
           label="运行模式"
           value={policy}
           onChange={setPolicy}
-          choices={[
-            ['always_on', '常驻运行'],
-            ['on_demand', '按需休眠（空闲自动停机保盘，收到工作消息自动唤醒）'],
-          ]}
+          choices={{ always_on: '常驻运行', on_demand: '按需休眠（空闲自动停机保盘，收到工作消息自动唤醒）' }}
         />
         {policy === 'on_demand' && (
           <TextField
