@@ -1,10 +1,11 @@
 // What the four cards of the organisation share.
-import { type FormEvent, type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { OrgSnapshot } from '@/core/api/company/org'
 import { useTranslate } from '@/core/i18n'
 import { departmentChoicesExcluding } from '@/core/rules/company/organisation'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { Fold } from '@/ui/page/fold'
 
 export interface OrgCardProps {
@@ -69,13 +70,8 @@ export function OrgForm({ label, hint, busy, isComplete, onSubmit, onCancel, chi
     [opener],
   )
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    onSubmit()
-  }
-
   return (
-    <form className="kv-org-form" aria-label={label} onSubmit={submit}>
+    <form className="kv-org-form" aria-label={label} onSubmit={submitting(onSubmit)}>
       {hint && <p className="kv-hint">{hint}</p>}
       {children}
       <div className="kv-actions">

@@ -6,17 +6,17 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
+import { useComponentAction } from '../components/use-component-action'
 import { ChoiceField, TextField } from '../shared/form'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import { useVoiceAction } from './use-voice-action'
 import type { VoiceDialogProps } from './voice-dialog'
 
 type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: LiveVoiceCatalog }
 
 export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
   const formId = useId()
-  const { busy, error, run } = useVoiceAction()
+  const { busy, error, run } = useComponentAction()
   const { fields, field } = useFields(() => ({
     name: voice?.name ?? '',
     description: voice?.description ?? '',
@@ -43,23 +43,17 @@ export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
     <ConsoleDrawer
       title={voice ? `编辑「${voice.name}」` : '登记声音'}
       sub="只登记引擎里已有的声音 id；不在这里造声音。"
-      busy={!!busy}
+      busy={busy}
       footer={
-        <Button
-          type="submit"
-          form={formId}
-          variant="primary"
-          busy={!!busy}
-          disabled={!body.name || !body.engineVoiceId}
-        >
+        <Button type="submit" form={formId} variant="primary" busy={busy} disabled={!body.name || !body.engineVoiceId}>
           {busy ? '保存中…' : voice ? '保存' : '登记'}
         </Button>
       }
       onClose={onClose}
     >
       <ErrorBanner error={error} />
-      <form id={formId} onSubmit={submitting(() => run('save', save))}>
-        <fieldset disabled={!!busy} className="kv-console-form">
+      <form id={formId} onSubmit={submitting(() => run(save))}>
+        <fieldset disabled={busy} className="kv-console-form">
           <TextField
             label="显示名（企业看到的名字）"
             maxLength={MAX_VOICE_NAME_CHARS}

@@ -5,11 +5,11 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { PlatformAdminApi } from '../api'
+import { useComponentAction } from '../components/use-component-action'
 import { ChoiceField } from '../shared/form'
 import { SourceInput } from '../shared/shelf'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import { useVoiceAction } from './use-voice-action'
 import type { VoiceDialogProps } from './voice-dialog'
 
 const VOICE_IMPORT_SAMPLE = `[
@@ -27,7 +27,7 @@ function readRows(text: string): unknown {
 }
 
 export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps & { catalog: LiveVoiceCatalog }) {
-  const { busy, error, run } = useVoiceAction()
+  const { busy, error, run } = useComponentAction()
   const [result, setResult] = useState<VoiceImportResult | null>(null)
   const { fields, field, edit } = useFields(
     () => ({ engineId: catalog.defaultEngineId, text: '' }),
@@ -35,7 +35,7 @@ export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps
   )
 
   const send = (dryRun?: true) =>
-    run('import', async () => {
+    run(async () => {
       const answer = await PlatformAdminApi.importLiveVoices(readRows(fields.text), {
         dryRun,
         engineId: fields.engineId,
@@ -49,20 +49,20 @@ export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps
       wide
       title="批量导入声音"
       sub="粘贴 JSON 列表（或带 voices 字段的对象）。同一引擎同一声音 id 已有的会更新名字、描述、性别和排序；有一行不对就整批都不导入。"
-      busy={!!busy}
+      busy={busy}
       footer={
         <>
-          <Button disabled={!!busy || !fields.text.trim()} onClick={() => send(true)}>
+          <Button disabled={busy || !fields.text.trim()} onClick={() => send(true)}>
             检查
           </Button>
-          <Button variant="primary" disabled={!!busy || result?.errors.length !== 0} onClick={() => send()}>
+          <Button variant="primary" disabled={busy || result?.errors.length !== 0} onClick={() => send()}>
             {busy ? '导入中…' : result ? `导入（新增 ${result.created}、更新 ${result.updated}）` : '先检查'}
           </Button>
         </>
       }
       onClose={onClose}
     >
-      <fieldset disabled={!!busy} className="kv-console-form">
+      <fieldset disabled={busy} className="kv-console-form">
         <ChoiceField
           label="没写引擎的行用"
           className="max-w-60"

@@ -9,6 +9,8 @@ import { IconPlus } from '@/ui/icons'
 import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { describeComponentError } from '../components/errors'
+import { useConsoleAction } from '../shared/hooks'
 import { lines, muted, RecordTable, typed } from '../shared/records'
 import {
   ConsoleView,
@@ -19,7 +21,6 @@ import {
   SmallButton,
   StandingPill,
 } from '../shared/widgets'
-import { useVoiceAction } from './use-voice-action'
 import { VoiceForm } from './voice-form'
 import { VoiceImportDialog } from './voice-import-dialog'
 import { VoiceSampleDialog } from './voice-sample-dialog'
@@ -33,7 +34,7 @@ export function VoicesPage() {
   const list = useResource('platform-live-voices', PlatformAdminApi.liveVoices)
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const [dialog, setDialog] = useState<Dialog | null>(null)
-  const { error, setError, notice, setNotice, run } = useVoiceAction()
+  const { error, setError, notice, setNotice, run } = useConsoleAction(describeComponentError)
   const catalog = list.data
 
   function onDone(text: string) {
