@@ -1,10 +1,11 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { CompanyConnection, Credential } from '@/core/api/inbox/connections'
 import { useTranslate } from '@/core/i18n'
 import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
 import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
+import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { useFocusAfter } from '@/ui/layers/focus'
 import type { Notice } from '../notice'
@@ -108,13 +109,8 @@ function CredentialForm({ connection, busy, onSubmit, onCancel }: CredentialForm
   const t = useTranslate()
   const draft = useCredentialDraft(connection.credentialKinds, 'api_key')
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    onSubmit(draft.take())
-  }
-
   return (
-    <form className="kv-admin-stack" autoComplete="off" onSubmit={submit}>
+    <form className="kv-admin-stack" autoComplete="off" onSubmit={submitting(() => onSubmit(draft.take()))}>
       <CredentialFields draft={draft} autoFocus />
       <p className="kv-hint">{t('conn.valueHint')}</p>
       {isPlainHttpConnection(connection) && <InfoNote tone="warn">{t('conn.plainHttpHint')}</InfoNote>}

@@ -6,8 +6,8 @@ import { COST_CENTER_MAX, flattenDepartmentTree, ORG_NAME_MAX } from '@/core/rul
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
+import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { IconCluster, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
@@ -129,16 +129,15 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
       onSubmit={save}
       onCancel={onClose}
     >
-      <FormField label={t('org.dept.name')}>
-        <Input
-          required
-          autoFocus
-          maxLength={ORG_NAME_MAX}
-          readOnly={busy}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-      </FormField>
+      <TextField
+        label={t('org.dept.name')}
+        required
+        autoFocus
+        maxLength={ORG_NAME_MAX}
+        readOnly={busy}
+        value={name}
+        onChange={setName}
+      />
       <FormField label={t('org.dept.parent')}>
         <DepartmentSelect
           snapshot={snapshot}
@@ -158,15 +157,14 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
           onChange={setHeadUserId}
         />
       </FormField>
-      <FormField label={t('org.dept.costCenter')}>
-        <Input
-          maxLength={COST_CENTER_MAX}
-          placeholder={t('org.dept.costCenterHint')}
-          readOnly={busy}
-          value={costCenter}
-          onChange={({ target }) => setCostCenter(target.value)}
-        />
-      </FormField>
+      <TextField
+        label={t('org.dept.costCenter')}
+        maxLength={COST_CENTER_MAX}
+        placeholder={t('org.dept.costCenterHint')}
+        readOnly={busy}
+        value={costCenter}
+        onChange={setCostCenter}
+      />
     </OrgForm>
   )
 }

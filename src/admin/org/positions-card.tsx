@@ -6,8 +6,8 @@ import { normalizePositionInput, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/c
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
+import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState } from '@/ui/states'
@@ -121,30 +121,28 @@ function PositionForm({
       onSubmit={save}
       onCancel={onClose}
     >
-      <FormField label={t('org.pos.code')}>
-        <Input
-          required
-          autoFocus={!position}
-          pattern={POSITION_CODE_PATTERN}
-          placeholder="researcher"
-          title={t('org.pos.codeHint')}
-          spellCheck={false}
-          disabled={Boolean(position)}
-          readOnly={busy}
-          value={code}
-          onChange={({ target }) => setCode(target.value)}
-        />
-      </FormField>
-      <FormField label={t('org.pos.name')}>
-        <Input
-          required
-          autoFocus={Boolean(position)}
-          maxLength={ORG_NAME_MAX}
-          readOnly={busy}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-      </FormField>
+      <TextField
+        label={t('org.pos.code')}
+        required
+        autoFocus={!position}
+        pattern={POSITION_CODE_PATTERN}
+        placeholder="researcher"
+        title={t('org.pos.codeHint')}
+        spellCheck={false}
+        disabled={Boolean(position)}
+        readOnly={busy}
+        value={code}
+        onChange={setCode}
+      />
+      <TextField
+        label={t('org.pos.name')}
+        required
+        autoFocus={Boolean(position)}
+        maxLength={ORG_NAME_MAX}
+        readOnly={busy}
+        value={name}
+        onChange={setName}
+      />
       <FormField label={t('org.pos.template')}>
         <OptionalSelect
           options={templates}

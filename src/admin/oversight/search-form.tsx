@@ -1,7 +1,8 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
+import { submitting } from '@/ui/forms/submitting'
 
 /** Searches when asked, not while one types: the server reads through every message for it. */
 export function SearchForm({ label, onSearch }: { label: string; onSearch(query: string): void }) {
@@ -13,13 +14,8 @@ export function SearchForm({ label, onSearch }: { label: string; onSearch(query:
     if (!next) onSearch('')
   }
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    onSearch(text.trim())
-  }
-
   return (
-    <form className="kv-oversight-search" onSubmit={submit}>
+    <form className="kv-oversight-search" onSubmit={submitting(() => onSearch(text.trim()))}>
       <SearchField label={label} clearLabel={t('adm.chat.clear')} value={text} onValueChange={change} />
       <Button type="submit">{t('adm.chat.search')}</Button>
     </form>

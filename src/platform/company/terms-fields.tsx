@@ -1,5 +1,6 @@
 // The fields that provisioning and the contract's form both have.
-import { ChoiceField, DayField, TextField } from '../shared/form'
+import { ChoiceField, TextField } from '@/ui/console/fields'
+import { DayField } from '../shared/form'
 import type { useFields } from '../shared/use-fields'
 import { billingDayOf, type TermsDraft } from './entitlement-fields'
 

@@ -8,8 +8,9 @@ import type {
 } from '@/core/api/platform/connections'
 import { matchingSlots, mayBindDirectly, offeredTools } from '@/core/rules/platform/connections'
 import { Button } from '@/ui/button'
+import { AreaField, ChoiceField, TextField } from '@/ui/console/fields'
 import { Toggle } from '@/ui/forms/toggle'
-import { AreaField, ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { ConsoleForm, SubmitRow } from '../shared/form'
 import { parseEntryList } from './connection-texts'
 import { ToolPicker } from './tool-picker'
 

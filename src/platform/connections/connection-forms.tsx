@@ -6,7 +6,8 @@ import type {
   EnterpriseConnection,
 } from '@/core/api/platform/connections'
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../shared/form'
+import { ChoiceField, TextField } from '@/ui/console/fields'
+import { ConsoleForm, SubmitRow } from '../shared/form'
 import { labelIn } from '../shared/labels'
 import { useFields } from '../shared/use-fields'
 import { SectionCard } from '../shared/widgets'

@@ -3,12 +3,12 @@ import type { CompanyList } from '@/core/api/platform/companies'
 import type { CompanyBlueprintGrant } from '@/core/api/platform/rollout'
 import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
+import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
 import { useSettled } from '@/ui/use-settled'
 import { PlatformAdminApi } from '../api'
-import { TextField } from '../shared/form'
 import { LoadState, StatusLine } from '../shared/widgets'
 
 const COMPANY_PICKER_PAGE_SIZE = 25

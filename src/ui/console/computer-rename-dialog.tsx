@@ -2,12 +2,11 @@ import { type FormEvent, useState } from 'react'
 import { errorMessage } from '@/core/errors'
 import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import { Button } from '../button'
-import { FormField } from '../forms/form-field'
-import { Input } from '../forms/input'
 import { ModalDialog } from '../layers/modal-dialog'
 import { useAction } from '../use-action'
 import { ConsoleDrawer } from './console-drawer'
 import { useConsoleText } from './console-text'
+import { TextField } from './fields'
 
 interface ComputerRenameDialogProps {
   computer: { id: string; name?: string | null }
@@ -36,15 +35,16 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
   const form = (
     <form className="grid gap-3" onSubmit={submit}>
       <p>{t('rt.rename.hint')}</p>
-      <FormField label={t('rt.rename.name')} hint={t('rt.rename.id', { id: computer.id })} error={error}>
-        <Input
-          required
-          autoFocus
-          maxLength={COMPUTER_NAME_MAX}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-      </FormField>
+      <TextField
+        label={t('rt.rename.name')}
+        hint={t('rt.rename.id', { id: computer.id })}
+        error={error}
+        required
+        autoFocus
+        maxLength={COMPUTER_NAME_MAX}
+        value={name}
+        onChange={setName}
+      />
       <div className="kv-actions justify-end">
         <Button disabled={busy} onClick={onClose}>
           {t('rt.rename.cancel')}

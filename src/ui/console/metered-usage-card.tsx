@@ -7,13 +7,13 @@ import { sumCredits } from '@/core/rules/billing/credits'
 import { sumOf } from '@/core/rules/lists'
 import { Button } from '../button'
 import { Card, CardHead } from '../card'
-import { FieldError, FormField } from '../forms/form-field'
-import { Input } from '../forms/input'
+import { FieldError } from '../forms/form-field'
 import { Fact, Facts } from '../page/facts'
 import { Fold } from '../page/fold'
 import { LoadFailed, Skeleton } from '../states'
 import { DataTable } from '../table/data-table'
 import { useAction } from '../use-action'
+import { TextField } from './fields'
 
 type EditQuota = (monthlyMinutes: number | null, note: string | null) => Promise<unknown>
 
@@ -161,19 +161,22 @@ function QuotaEditor({ override, note, onNoteChange, onSave, onClose }: QuotaEdi
 
   return (
     <form className="flex flex-wrap items-end gap-3" onSubmit={save}>
-      <FormField label={t('metered.quotaMinutes')}>
-        <Input
-          autoFocus
-          inputMode="numeric"
-          pattern="\s*\d*\s*"
-          placeholder={t('metered.quotaDefault')}
-          value={minutes}
-          onChange={({ target }) => setMinutes(target.value)}
-        />
-      </FormField>
-      <FormField label={t('metered.quotaNote')} className="flex-1">
-        <Input maxLength={500} value={note} onChange={({ target }) => onNoteChange(target.value)} />
-      </FormField>
+      <TextField
+        label={t('metered.quotaMinutes')}
+        autoFocus
+        inputMode="numeric"
+        pattern="\s*\d*\s*"
+        placeholder={t('metered.quotaDefault')}
+        value={minutes}
+        onChange={setMinutes}
+      />
+      <TextField
+        label={t('metered.quotaNote')}
+        className="flex-1"
+        maxLength={500}
+        value={note}
+        onChange={onNoteChange}
+      />
       <Button type="submit" variant="primary" busy={busy}>
         {t('common.save')}
       </Button>

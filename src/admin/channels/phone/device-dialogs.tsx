@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { type PhoneBoard, type PhoneDevice, phoneApi } from '@/core/api/channels/phone'
 import { IosAutomationModes } from '@/core/rules/phone/labels'
+import { TextField } from '@/ui/console/fields'
 import { useAdminAction } from '../../use-admin-action'
-import { ActionDialog, computerNameOf, type DialogEnds, RadioCards, SwitchRow, TextField } from './parts'
+import { ActionDialog, computerNameOf, type DialogEnds, RadioCards, SwitchRow } from './parts'
 
 type DeviceDialogProps = DialogEnds & { device: PhoneDevice }
 

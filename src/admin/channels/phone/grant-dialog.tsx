@@ -11,12 +11,12 @@ import {
 } from '@/core/rules/phone/grants'
 import { callingHoursText } from '@/core/rules/phone/labels'
 import { Button } from '@/ui/button'
+import { AreaField, TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
-import { TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Fold } from '@/ui/page/fold'
 import { useAdminAction } from '../../use-admin-action'
-import { ActionDialog, computerNameOf, type DialogEnds, NoticeBox, RadioCards, SwitchRow, TextField } from './parts'
+import { ActionDialog, computerNameOf, type DialogEnds, NoticeBox, RadioCards, SwitchRow } from './parts'
 
 // biome-ignore format: one a line
 const PhoneApprovalPresets = [
@@ -209,18 +209,15 @@ function OperationFields({ draft: { useEnabled, useApps }, allowed, change }: Op
         onChange={(on) => change({ useEnabled: on })}
       />
       {useEnabled && (
-        <FormField
+        <AreaField
           label={`可以打开的 App（每行一个 bundle id，最多 ${MAX_PHONE_USE_APPS} 个）`}
           hint={`已填 ${parseAppList(useApps).length} 个。银行、支付、证券、密码、电话、信息、设置、应用商店类 App 平台一律不允许操作。`}
-        >
-          <TextArea
-            rows={4}
-            spellCheck={false}
-            placeholder="com.example.shop"
-            value={useApps}
-            onChange={({ target }) => change({ useApps: target.value })}
-          />
-        </FormField>
+          rows={4}
+          spellCheck={false}
+          placeholder="com.example.shop"
+          value={useApps}
+          onChange={(useApps) => change({ useApps })}
+        />
       )}
     </div>
   )

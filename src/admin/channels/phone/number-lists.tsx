@@ -1,12 +1,14 @@
-import { type FormEvent, type Ref, useState } from 'react'
+import { type Ref, useState } from 'react'
 import { type PhoneList, type PhoneNumberEntry, phoneApi } from '@/core/api/channels/phone'
 import type { Resource } from '@/core/resource'
 import { Button } from '@/ui/button'
+import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { Skeleton } from '@/ui/states'
 import { type AdminAction, useAdminAction } from '../../use-admin-action'
-import { NoticeBox, TextField } from './parts'
+import { NoticeBox } from './parts'
 
 const LISTS = [
   { value: 'allow', label: '白名单', empty: '还没有号码。' },
@@ -26,8 +28,7 @@ export function PhoneNumberLists({ numbers: { data, error }, fieldRef, changed }
   const [label, setLabel] = useState('')
   const adding = action.busy === 'add'
 
-  async function add(event: FormEvent) {
-    event.preventDefault()
+  async function add() {
     if (!(await action.act('add', () => phoneApi.addNumber({ list, number, label: label || undefined })))) return
     // What was typed meanwhile is the next entry.
     setNumber((typed) => (typed === number ? '' : typed))
@@ -39,7 +40,7 @@ export function PhoneNumberLists({ numbers: { data, error }, fieldRef, changed }
       <p className="kv-hint">
         白名单：授权为「白名单号码」的员工只能打这些号码。拒呼名单：对方明确拒绝后加入，所有员工都不能再拨。系统只保存号码的加密摘要和尾号四位，保存后无法看到完整号码。
       </p>
-      <form className="kv-phones-add" autoComplete="off" onSubmit={add}>
+      <form className="kv-phones-add" autoComplete="off" onSubmit={submitting(add)}>
         <FormField label="加入">
           <Select inputSize="sm" value={list} options={LISTS} onValueChange={setList} />
         </FormField>

@@ -1,9 +1,9 @@
 // What the phone page's cards and dialogs share.
-import { type ComponentProps, type FormEvent, type ReactNode, useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import type { PhoneBoard, PhoneDevice } from '@/core/api/channels/phone'
 import { Button, type ButtonProps } from '@/ui/button'
-import { FieldGroup, FormField } from '@/ui/forms/form-field'
-import { Input } from '@/ui/forms/input'
+import { FieldGroup } from '@/ui/forms/form-field'
+import { submitting } from '@/ui/forms/submitting'
 import { SwitchControl, type SwitchControlProps } from '@/ui/forms/switch-control'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -33,14 +33,6 @@ export function NoticeBox({ tone = 'red', children }: { tone?: 'red' | 'amber'; 
     </InfoNote>
   )
 }
-
-type TextFieldProps = Omit<ComponentProps<typeof Input>, 'onChange'> & { label: string; onChange(text: string): void }
-
-export const TextField = ({ label, onChange, ...input }: TextFieldProps) => (
-  <FormField label={label}>
-    <Input {...input} onChange={({ target }) => onChange(target.value)} />
-  </FormField>
-)
 
 export function SwitchRow({ hint, ...control }: SwitchControlProps & { hint: string }) {
   const hintId = useId()
@@ -104,12 +96,7 @@ export function ActionDialog(props: ActionDialogProps) {
   const { title, width, action, labels, variant = 'primary', disabled, aside, onSubmit, close, children } = props
   const formId = useId()
   const held = action.busy !== null
-  const submitting = action.busy === 'submit'
-
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    void action.act('submit', onSubmit)
-  }
+  const running = action.busy === 'submit'
 
   const footer = (
     <>
@@ -117,8 +104,8 @@ export function ActionDialog(props: ActionDialogProps) {
       <Button disabled={held} onClick={close}>
         取消
       </Button>
-      <Button type="submit" form={formId} variant={variant} busy={submitting} disabled={disabled}>
-        {labels[submitting ? 1 : 0]}
+      <Button type="submit" form={formId} variant={variant} busy={running} disabled={disabled}>
+        {labels[running ? 1 : 0]}
       </Button>
     </>
   )
@@ -132,7 +119,12 @@ export function ActionDialog(props: ActionDialogProps) {
       bar={action.error && <NoticeBox>{action.error}</NoticeBox>}
       onClose={close}
     >
-      <form id={formId} className="contents" autoComplete="off" onSubmit={submit}>
+      <form
+        id={formId}
+        className="contents"
+        autoComplete="off"
+        onSubmit={submitting(() => action.act('submit', onSubmit))}
+      >
         {children}
       </form>
     </ModalDialog>

@@ -1,10 +1,11 @@
-import { type FormEvent, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { type WechatEmployeeGrantState, type WechatGrant, wechatApi } from '@/core/api/channels/wechat'
 import { useResource } from '@/core/resource'
 import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import { Button } from '@/ui/button'
 import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox, Toggle } from '@/ui/forms/toggle'
 import { IconRefresh } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
@@ -86,13 +87,10 @@ function WechatGrantForm({ state, busy, onSave, children }: WechatGrantFormProps
   const locked = busy || !ready
   const canSave = instanceId !== null && (granted ? isGrantSavable(state, draft) : state.granted)
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    onSave(granted ? { operations, chatRefs } : null)
-  }
+  const submit = () => onSave(granted ? { operations, chatRefs } : null)
 
   return (
-    <form className="kv-channel-stack" onSubmit={submit}>
+    <form className="kv-channel-stack" onSubmit={submitting(submit)}>
       {!platformEnabled && (
         <InfoNote tone="warn" role="status">
           需平台开通：这位员工能否使用微信由平台在员工配置中决定；开通后，企业可以在这里收窄账号、操作和会话。

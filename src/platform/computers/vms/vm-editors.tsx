@@ -3,10 +3,11 @@ import type { EmployeeVm, VmPowerPolicy } from '@/core/api/platform/computers'
 import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { DEFAULT_IDLE_MINUTES, IDLE_MINUTES } from '@/core/rules/platform/vms'
+import { ChoiceField, TextField } from '@/ui/console/fields'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField, ConsoleForm, SubmitRow, TextField } from '../../shared/form'
+import { ConsoleForm, SubmitRow } from '../../shared/form'
 import { LoadState } from '../../shared/widgets'
 
 interface EditorProps<Values extends unknown[]> {

@@ -20,9 +20,10 @@ import {
   validateSessionPolicy,
 } from '@/core/rules/employees/session-policy'
 import { Button } from '@/ui/button'
+import { ChoiceField } from '@/ui/console/fields'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField, FormProblems } from '../../shared/form'
+import { FormProblems } from '../../shared/form'
 import { useConsoleAction } from '../../shared/hooks'
 import { lines } from '../../shared/records'
 import { Outcome } from '../../shared/widgets'

@@ -6,11 +6,11 @@ import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { parseIdList } from '@/core/rules/platform/delivery'
 import { lookUp } from '@/core/rules/values'
 import { IconButton } from '@/ui/button'
+import { TextField } from '@/ui/console/fields'
 import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { CloseIcon } from '@/ui/icons'
-import { TextField } from '../../shared/form'
 import { muted } from '../../shared/records'
 
 interface ParamFieldsProps {

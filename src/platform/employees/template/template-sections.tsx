@@ -9,9 +9,9 @@ import {
   missingRequiredParams,
   type ParamValues,
 } from '@/core/rules/platform/blueprint-versions'
+import { ChoiceField } from '@/ui/console/fields'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
-import { ChoiceField } from '../../shared/form'
 import type { ConsoleAction } from '../../shared/hooks'
 import { useDraft } from '../use-draft'
 import { ChangeSteps } from './change-steps'

@@ -5,8 +5,8 @@ import { newClientRequestId } from '@/core/request-key'
 import { DEFAULT_VM_ADMIN_NAME, VM_ADMIN_NAME_PATTERN, VM_ADMIN_PASSWORD_BYTES } from '@/core/rules/computers/vm-admin'
 import { Button } from '../../button'
 import { FormField } from '../../forms/form-field'
-import { Input } from '../../forms/input'
 import { Select } from '../../forms/select'
+import { TextField } from '../fields'
 
 interface SettingFormProps {
   t: Translate
@@ -43,18 +43,17 @@ export function SettingForm({
     <form className="grid gap-3" autoComplete="off" onSubmit={submit}>
       <h3 className="kv-card-title">{t(credential ? 'rt.vmAdmin.resetTitle' : 'rt.vmAdmin.setTitle', { name })}</h3>
       {credential && <p className="kv-hint">{t('rt.vmAdmin.replaceHint')}</p>}
-      <FormField label={t('rt.vmAdmin.account')}>
-        <Input
-          required
-          autoFocus
-          autoComplete="off"
-          pattern={VM_ADMIN_NAME_PATTERN}
-          readOnly={credential && !canReplaceConflict}
-          disabled={busy}
-          value={username}
-          onChange={({ target }) => change({ username: target.value })}
-        />
-      </FormField>
+      <TextField
+        label={t('rt.vmAdmin.account')}
+        required
+        autoFocus
+        autoComplete="off"
+        pattern={VM_ADMIN_NAME_PATTERN}
+        readOnly={credential && !canReplaceConflict}
+        disabled={busy}
+        value={username}
+        onChange={(username) => change({ username })}
+      />
       <FormField label={t('rt.vmAdmin.mode')}>
         <Select
           value={mode}
@@ -64,19 +63,18 @@ export function SettingForm({
         />
       </FormField>
       {mode === 'typed' && (
-        <FormField label={t('rt.vmAdmin.password')}>
-          <Input
-            required
-            type="password"
-            autoComplete="new-password"
-            placeholder={t('rt.vmAdmin.passwordPlaceholder')}
-            minLength={VM_ADMIN_PASSWORD_BYTES.min}
-            maxLength={VM_ADMIN_PASSWORD_BYTES.max}
-            disabled={busy}
-            value={password}
-            onChange={({ target }) => change({ password: target.value })}
-          />
-        </FormField>
+        <TextField
+          label={t('rt.vmAdmin.password')}
+          required
+          type="password"
+          autoComplete="new-password"
+          placeholder={t('rt.vmAdmin.passwordPlaceholder')}
+          minLength={VM_ADMIN_PASSWORD_BYTES.min}
+          maxLength={VM_ADMIN_PASSWORD_BYTES.max}
+          disabled={busy}
+          value={password}
+          onChange={(password) => change({ password })}
+        />
       )}
       <div className="kv-actions">
         <Button type="submit" variant="primary" busy={busy}>
