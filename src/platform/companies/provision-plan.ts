@@ -25,7 +25,7 @@ export const FIRST_CHOICES = {
   general: false,
   sendEmail: true,
 }
-export type CompanyChoices = typeof FIRST_CHOICES
+type CompanyChoices = typeof FIRST_CHOICES
 
 export const withPlan = ({ plan, flags, ...others }: CompanyChoices, key: string): CompanyChoices => ({
   ...others,

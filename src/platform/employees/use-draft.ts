@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useConsoleAction } from '../shared/hooks'
 
 /** Lists are sets here. */
 const fingerprint = (value: unknown) => JSON.stringify(Array.isArray(value) ? value.toSorted() : value)
@@ -19,4 +20,16 @@ export function useDraft<Fields extends object>(saved: Fields) {
     edit: (changes: Partial<Fields>) => setEdits((held) => ({ ...held, ...changes })),
     discard: () => setEdits({}),
   }
+}
+
+/** One choice with a button that saves it. Choosing again takes the last outcome away. */
+export function useChoice<Choice extends string>(saved: Choice, describe?: (failure: unknown) => string) {
+  const action = useConsoleAction(describe)
+  const { fields, dirty, edit, discard } = useDraft({ choice: saved })
+  function choose(choice: Choice) {
+    edit({ choice })
+    action.setError(null)
+    action.setNotice(null)
+  }
+  return { action, choice: fields.choice, dirty, choose, discard }
 }

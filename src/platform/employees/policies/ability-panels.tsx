@@ -13,7 +13,7 @@ import { useConsoleAction, useLoad } from '../../shared/hooks'
 import { lines, RecordTable } from '../../shared/records'
 import { LoadState, Outcome, SmallButton } from '../../shared/widgets'
 import { RadioCards } from '../parts'
-import { useDraft } from '../use-draft'
+import { useChoice, useDraft } from '../use-draft'
 
 interface PanelProps {
   employee: PlatformEmployee
@@ -121,12 +121,8 @@ const LearningModeOptions = [
 ] as const
 
 export function LearningModePanel({ employee: { id, learningMode }, onSaved }: PanelProps) {
-  const action = useConsoleAction()
-  const {
-    fields: { mode },
-    dirty,
-    edit,
-  } = useDraft({ mode: oneOf(['confirm_only', 'disabled'] as const, learningMode, 'inherit') })
+  const saved = oneOf(['confirm_only', 'disabled'] as const, learningMode, 'inherit')
+  const { action, choice: mode, dirty, choose } = useChoice(saved)
 
   async function save() {
     const send = () => PlatformAdminApi.setEmployeeLearningMode(id, mode === 'inherit' ? null : mode)
@@ -142,7 +138,7 @@ export function LearningModePanel({ employee: { id, learningMode }, onSaved }: P
         name={`learning-mode:${id}`}
         options={[...LearningModeOptions]}
         value={mode}
-        onChange={(chosen) => edit({ mode: chosen })}
+        onChange={choose}
       />
       <SubmitRow disabled={!dirty}>{action.busy ? '保存中…' : '保存学习模式'}</SubmitRow>
     </ConsoleForm>
@@ -159,20 +155,12 @@ const DisableableTools = {
 
 export function DisabledToolsPanel({ employee: { id, disabledTools = [] }, onSaved }: PanelProps) {
   const action = useConsoleAction()
-  const {
-    fields: { tools },
-    edit,
-  } = useDraft({ tools: disabledTools })
+  const { fields, edit } = useDraft({ tools: disabledTools })
+  const { tools } = fields
 
   async function save() {
-    if (
-      await action.run(
-        'disabled-tools',
-        () => PlatformAdminApi.setEmployeeDisabledTools(id, tools),
-        '已保存持久化工具收窄设置。',
-      )
-    )
-      onSaved()
+    const send = () => PlatformAdminApi.setEmployeeDisabledTools(id, tools)
+    if (await action.run('disabled-tools', send, '已保存持久化工具收窄设置。')) onSaved()
   }
 
   return (

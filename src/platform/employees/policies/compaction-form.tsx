@@ -8,10 +8,9 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { ConsoleForm } from '../../shared/form'
-import { useConsoleAction } from '../../shared/hooks'
 import { Outcome } from '../../shared/widgets'
 import { RadioCards } from '../parts'
-import { useDraft } from '../use-draft'
+import { useChoice } from '../use-draft'
 import {
   CompactionProfiles,
   compactionBudget,
@@ -59,21 +58,8 @@ interface CompactionFormProps {
 }
 
 export function CompactionForm({ scope, saved, inherited, inheritDetail, disabled, send }: CompactionFormProps) {
-  const action = useConsoleAction()
-  const {
-    fields: { choice },
-    dirty,
-    edit,
-    discard,
-  } = useDraft<{ choice: ProfileChoice }>({ choice: saved ?? '' })
+  const { action, choice, dirty, choose, discard } = useChoice<ProfileChoice>(saved ?? '')
   const texts = TEXTS[scope]
-
-  function choose(chosen: ProfileChoice) {
-    edit({ choice: chosen })
-    action.setError(null)
-    action.setNotice(null)
-  }
-
   return (
     <ConsoleForm
       label={texts.save}

@@ -21,11 +21,10 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
-import { useConsoleAction } from '../../shared/hooks'
 import { lines, muted, RecordTable, warning } from '../../shared/records'
 import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
 import { type EmployeeOfCompany, RadioCards } from '../parts'
-import { useDraft } from '../use-draft'
+import { useChoice } from '../use-draft'
 
 const modeText = (mode: EgressMode | null | undefined) => consoleText(egressModeKey(mode))
 
@@ -54,13 +53,7 @@ function EgressForm<Choice extends string>({
   reload,
   ...radios
 }: EgressFormProps<Choice>) {
-  const action = useConsoleAction(egressErrorText)
-  const {
-    fields: { choice },
-    dirty,
-    edit,
-    discard,
-  } = useDraft({ choice: saved })
+  const { action, choice, dirty, choose, discard } = useChoice(saved, egressErrorText)
 
   const save = () =>
     send(choice).then(reload, (failure) => {
@@ -71,12 +64,6 @@ function EgressForm<Choice extends string>({
       }
       throw failure
     })
-
-  function choose(chosen: Choice) {
-    edit({ choice: chosen })
-    action.setError(null)
-    action.setNotice(null)
-  }
 
   return (
     <ConsoleForm
