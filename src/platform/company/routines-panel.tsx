@@ -153,7 +153,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
       </p>
       <ErrorBanner error={loaded.error ?? error} onRetry={retry} />
       <StatusLine>{!loaded.data && loaded.loading && '正在加载例行任务…'}</StatusLine>
-      <Outcome of={{ notice }} />
+      <Outcome overRows of={{ notice }} />
       {loaded.data && (
         <RecordTable
           label="例行任务"

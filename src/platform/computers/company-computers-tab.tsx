@@ -115,7 +115,7 @@ export function CompanyComputersTab({
 
   return (
     <SectionCard title="电脑" extra={<SmallButton onClick={() => onAct({ action: 'pair' })}>签发配对码</SmallButton>}>
-      <Outcome of={action} />
+      <Outcome overRows of={action} />
       <Toolbar>
         <SearchField label="查找电脑" placeholder="名称或设备编号" value={search} onValueChange={onSearch} />
         <FilterChips

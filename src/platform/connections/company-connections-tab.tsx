@@ -73,7 +73,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
       <StatusLine>{!connections && !state.loadError && '正在加载连接…'}</StatusLine>
     </>
   )
-  const outcome = <Outcome of={action} />
+  const outcome = <Outcome overRows of={action} />
 
   return (
     <>

@@ -24,15 +24,17 @@ export function ErrorBanner({ error, onRetry }: { error: string | null | undefin
 
 interface OutcomeProps {
   of: { error?: string | null; notice?: string | null }
+  /** Over rows that show a success themselves: only a failure scrolls away from the one that was pressed. */
+  overRows?: boolean
   /** What can be done next after a success. */
   children?: ReactNode
 }
 
 /** How the last action ended. It comes into sight, since its button may stand a screen away. */
-export function Outcome({ of: { error, notice }, children }: OutcomeProps) {
+export function Outcome({ of: { error, notice }, overRows, children }: OutcomeProps) {
   if (!error && !notice) return null
   return (
-    <div key={error ?? notice} ref={reveal} className="kv-outcome">
+    <div key={error ?? notice} ref={error || !overRows ? reveal : undefined} className="kv-outcome">
       <ErrorBanner error={error} />
       {notice && (
         <div role="status" className="kv-note kv-tone-green kv-error-banner">

@@ -138,7 +138,7 @@ function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, on
       >
         <LoadState of={hostList} />
         <LoadState of={vmList} />
-        {!opening && <Outcome of={action} />}
+        {!opening && <Outcome overRows of={action} />}
         <Subsection title="宿主">
           {(hosts || !hostList.error) && (
             <RecordTable
