@@ -195,3 +195,12 @@ test('rules 1, 4, 8: answers and events from far behind and far ahead leave no h
   await until(() => expect(bubbles(page).slice(-4)).toEqual(['since 199', 'missed', 'ahead', 'newer than the page']))
   expect([holes, keptOnDevice().includes('clientId')]).toEqual([[], false])
 })
+
+test('rule 8: a chat that was empty when it was read finds the first messages that it missed', async () => {
+  const page = await loadPage(CHAT)
+  const mute = server.interceptEvents('message.new', { drop: true })
+  server.say(CHAT, people.admin.id, 'missed')
+  mute.release()
+  server.say(CHAT, people.admin.id, 'heard')
+  await until(() => expect(bubbles(page)).toEqual(['missed', 'heard']))
+})

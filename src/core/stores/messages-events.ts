@@ -1,7 +1,7 @@
 import type { RealtimeEvent } from '../api/events'
 import { logDelivery } from '../chat/delivery-log'
 import { isUndelivered, type Message, normalizeMessage, storedSequenceOf } from '../chat/message'
-import { admitMessage, findHeld, liesAhead } from '../chat/message-list'
+import { admitMessage, findHeld, liesAhead, oldestSequence } from '../chat/message-list'
 import { mergeReactions, normalizeReactions } from '../chat/reactions'
 import { keepIfSame, withEntry, withItem } from '../collections'
 import { withoutSurplus } from './messages-memory'
@@ -45,6 +45,10 @@ export function announce(set: SetMessages, conversationId: string, change: ListC
   set((state) => withList(state, conversationId, change))
 }
 
+/** A chat that was still empty when it was read has missed its first messages. */
+const lacksItsStart = (state: MessagesState, id: string) =>
+  state.hasMoreOlder[id] === false && (oldestSequence(selectStoredMessages(state, id)) ?? 1) > 1
+
 export function messageEvents(set: SetMessages, get: () => MessagesState): Pick<MessagesState, 'admit' | 'applyEvent'> {
   function admit(message: Message, andThen = (state: MessagesState) => state) {
     const { conversationId: id } = message
@@ -63,7 +67,7 @@ export function messageEvents(set: SetMessages, get: () => MessagesState): Pick<
       ),
     )
     const { loaded, loading, errors, reloadSoon } = get()
-    if (id in errors || (skipsSome && (loaded.has(id) || loading.has(id)))) reloadSoon(id)
+    if (id in errors || (skipsSome && (loaded.has(id) || loading.has(id))) || lacksItsStart(get(), id)) reloadSoon(id)
   }
 
   function receive({ conversationId, message: source }: RealtimeEvent<'message.new'>) {
