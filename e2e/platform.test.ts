@@ -18,6 +18,9 @@ journey(
   async ({ open, server }) => {
     const page = await open({ ...operator, path: '/admin/companies' })
     await button(page, '开通企业').click()
+    for (const name of ['半', '']) await page.getByLabel('企业名称').fill(name)
+    await page.getByLabel('负责人邮箱').focus()
+    await page.getByText('企业名称必填。').waitFor()
     await page.getByLabel('企业名称').fill('半亩茶园')
     await page.getByLabel('负责人邮箱').fill(people.withoutCompany.email)
     expect(await accessibilityFaults(page)).toEqual([])

@@ -74,7 +74,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
                 maxLength={80}
                 placeholder="合同上的企业全称"
                 {...form.field('name')}
-                onBlur={({ target }) => target.value && setJudged({ ...judged, name: true })}
+                onBlur={() => form.isEdited('name') && setJudged({ ...judged, name: true })}
               />
               <TextField
                 label="负责人邮箱"
@@ -83,7 +83,7 @@ export function CompanyProvisionForm({ onProvisioned, onClose }: { onProvisioned
                 required
                 placeholder="owner@company.example"
                 {...form.field('pendingOwnerEmail')}
-                onBlur={({ target }) => target.value && setJudged({ ...judged, email: true })}
+                onBlur={() => form.isEdited('pendingOwnerEmail') && setJudged({ ...judged, email: true })}
               />
             </div>
             {/* The browser can't point at an invalid field in a closed section. */}
