@@ -164,3 +164,12 @@ test('whoever waits for a reload waits for the one that overtakes it, too', asyn
   await pass(100)
   expect([ended.mock.calls.length, result.current.data]).toEqual([1, 0])
 })
+
+test('an answer that is newer than a load on its way ends the wait for it', async () => {
+  const { result } = renderHook(() => useResource('key', () => after(10).then(() => 'loaded')))
+  const ended = vi.fn()
+  act(() => void result.current.reload().then(ended))
+  act(() => result.current.replace('answered'))
+  await pass(10)
+  expect([ended.mock.calls.length, result.current.data]).toEqual([1, 'answered'])
+})

@@ -89,6 +89,8 @@ export function useResource<Data>(
   const replace = useCallback(
     (data: Data) => {
       newest.number++
+      // An overtaken load ends with what runs now, which must not be itself.
+      newest.running = Promise.resolve()
       setState((held) => (held.subject === subject ? { subject, data, failure: null, loading: false } : held))
     },
     [subject, newest],
