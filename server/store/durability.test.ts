@@ -1,12 +1,23 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { expect } from 'vitest'
+import {
+  appendFileSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { expect, onTestFinished } from 'vitest'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import { features } from '../features'
 import { type Caller, conversations, people, startTestServer, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
+import { type Entry, Journal } from './journal'
 import { Table } from './table'
 
 const path = `/conversations/${conversations.empty}/messages`
@@ -58,6 +69,18 @@ test('a disk without room for a second copy of the data still lets the server st
   await owner.post(path, { body: 'second' })
   await server.restart()
   expect(await bodies(owner)).toEqual(['first', 'second'])
+})
+
+test('what a start repairs waits for room on the disk, and is saved by the first write', () => {
+  const path = join(mkdtempSync(join(tmpdir(), 'journal-')), 'records.jsonl')
+  onTestFinished(() => rmSync(dirname(path), { recursive: true }))
+  const entry = (id: string): Entry => ['messages', id, { id }]
+  symlinkSync('/dev/full', `${path}.new`)
+  const journal = new Journal(path, () => {})
+  journal.start([], [entry('repaired')])
+  expect(readFileSync(path, 'utf8')).toBe('')
+  journal.append([entry('written')])
+  expect(new Journal(path, () => {}).read(['messages'])).toEqual([entry('repaired'), entry('written')])
 })
 
 test('a message that a later line brings back keeps its place', async ({ server, owner }) => {

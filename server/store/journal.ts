@@ -51,8 +51,8 @@ function parseLine(line: string, tables: string[]): Entry[] | undefined {
 export class Journal {
   private descriptor: number | undefined
   private isDamaged = false
-  /** What ends the torn line at which the file goes on. */
-  private gap = ''
+  /** What the next write brings along. */
+  private overdue = ''
 
   constructor(
     private readonly path: string,
@@ -79,7 +79,8 @@ export class Journal {
 
   /**
    * Starts the file anew from what is `alive`, one record a line, so that later damage costs as little as it can. A
-   * damaged file is first copied aside as it is. On a full disk the old file goes on, with what has `changed` since.
+   * damaged file is first copied aside as it is. On a full disk the old file goes on, and what has `changed` since waits
+   * for the first write that finds room.
    */
   start(alive: Entry[], changed: Entry[]): void {
     const [draft, aside] = [`${this.path}.new`, this.newAside()]
@@ -92,10 +93,10 @@ export class Journal {
     } catch (error) {
       for (const copy of [draft, aside]) fs.rmSync(copy, { force: true })
       this.log(`${this.path} could not be compacted and goes on as it is: ${error}`)
-      this.gap = '\n'
+      // It begins by ending a torn line.
+      this.overdue = `\n${changed.length > 0 ? toLine(changed) : ''}`
     }
     this.descriptor = fs.openSync(this.path, 'a', 0o600)
-    if (this.gap && changed.length > 0) this.append(changed)
   }
 
   append(entries: Entry[]): void {
@@ -105,8 +106,8 @@ export class Journal {
     // Writing on would be acknowledged and lost: the file that we hold has no name any more.
     if (nlink === 0) throw new Error(`${this.path} was removed, or another server has taken it over`)
     try {
-      fs.appendFileSync(this.descriptor, this.gap + toLine(entries))
-      this.gap = ''
+      fs.appendFileSync(this.descriptor, this.overdue + toLine(entries))
+      this.overdue = ''
     } catch (error) {
       // Half a line, as a full disk leaves it, would take the next write down with it.
       fs.ftruncateSync(this.descriptor, size)
