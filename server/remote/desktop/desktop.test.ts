@@ -1,6 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { deflateSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
@@ -9,6 +10,7 @@ import { grantAccess } from '../../company/access'
 import { found } from '../../http/refusal'
 import { companies, computers, people, type SignedIn, startTestServer, type TestServer } from '../../testing'
 import { findWorkplace } from '../workplace'
+import { workspaceFolder } from '../workspace'
 import { desktopOf, endLapsedControl, IDLE_HAND_BACK_MS } from './control'
 import { runningDisplay } from './displays'
 import type { DrawnScreen } from './drawn/drawn-screen'
@@ -155,6 +157,13 @@ test.skipIf(!hasXDesktop())('what is copied on a real X desktop reaches only who
   }
   await vi.waitUntil(() => controller.heard().includes(fromServer(Clipboard.provide)), 10_000)
   expect(watcher.heard().subarray(-4), 'the word that there is a text came last').toEqual(fromServer(Clipboard.notify))
+})
+
+test.skipIf(!hasXDesktop())('a pipe that is named like a picture keeps no desktop from opening', async () => {
+  server.app.settings.xDesktop = true
+  execFileSync('mkfifo', [join(workspaceFolder(server.app, workplace()), 'a.png')])
+  const { heard } = await connect(await as('owner'))
+  await vi.waitUntil(() => heard().length > 0, 10_000)
 })
 
 test.skipIf(!hasXDesktop())('a server that is told to end takes its X desktops with it', async () => {

@@ -1,5 +1,5 @@
 // A picture in the form that a terminal draws (sixel): a palette, then bands of six rows, colour by colour.
-import { readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import type { Size } from '../rfb'
 
 const BAND = 6
@@ -10,7 +10,9 @@ const packed = (letters: string) => letters.replace(/(.)\1{3,}/g, (run, letter) 
 
 export async function sixelOf(path: string, { width, height }: Size): Promise<string> {
   const { default: sharp } = await import('sharp')
-  const fitted = sharp(readFileSync(path)).resize(width, height, { fit: 'cover' }).removeAlpha()
+  const fitted = sharp(await readFile(path))
+    .resize(width, height, { fit: 'cover' })
+    .removeAlpha()
   const rgb = await sharp(await fitted.png({ palette: true }).toBuffer())
     .removeAlpha()
     .raw()

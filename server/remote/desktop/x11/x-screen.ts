@@ -170,9 +170,10 @@ export class XScreen implements Screen {
   }
 
   private async findPicture(): Promise<void> {
-    const names = await readdir(this.home, { recursive: true })
-    const name = names.find((each) => /\.(jpe?g|png|webp)$/i.test(each))
-    const drawn = name && (await sixelOf(join(this.home, name), PICTURE_SIZE).catch(() => ''))
+    const files = await readdir(this.home, { recursive: true, withFileTypes: true }).catch(() => [])
+    // Reading a pipe that is named like a picture would never end.
+    const picture = files.find((each) => each.isFile() && /\.(jpe?g|png|webp)$/i.test(each.name))
+    const drawn = picture && (await sixelOf(join(picture.parentPath, picture.name), PICTURE_SIZE).catch(() => ''))
     writeFileSync(join(this.folder, 'picture'), drawn || 'No pictures yet')
   }
 
