@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 
-/** A style sheet in the head keeps the whole page blank until it has come, and with it the mark that `index.html` carries. */
+/** A style sheet in the head keeps the page blank until it has come, and with it the mark that `index.html` carries. */
 export const stylesAfterMark = (): Plugin => ({
   name: 'styles-after-mark',
   apply: 'build',

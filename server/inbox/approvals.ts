@@ -56,17 +56,15 @@ export const accessLine = (app: App, companyId: string, person = '', employee = 
 
 function pushToDeciders(app: App, approval: ApprovalRecord): void {
   const { companyId, requesterId, agentId, kind, summary } = approval
-  const deciders = membersOf(app, companyId).filter((member) => mayDecide(app, member, approval))
+  const deciders = membersOf(app, companyId).flatMap((member) =>
+    mayDecide(app, member, approval) ? member.userId : [],
+  )
   const text =
     kind === 'agent_use'
       ? accessLine(app, companyId, nameOf(app, requesterId), nameOf(app, agentId))
       : splitApprovalSummary(summary).plain
-  push(
-    app,
-    companyId,
-    deciders.map(({ userId }) => userId),
-    { subject: found(app.db.companies.get(companyId), 'Company').name, text: cut(text, 140), data: { kind: 'todo' } },
-  )
+  const { name: subject } = found(app.db.companies.get(companyId), 'Company')
+  push(app, companyId, deciders, { subject, text: cut(text, 140), data: { kind: 'todo' } })
 }
 
 /** Badges have no event of their own; they are counted again after this one. */

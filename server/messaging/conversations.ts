@@ -19,13 +19,9 @@ function rename(call: Call, patch: Pick<ConversationPatch, 'title' | 'topic'>): 
   announcePatch(call, call.db.conversations.update(conversation, patch), patch)
 }
 
-function mark(
-  call: Call,
-  change: (marks: MarksRecord, conversation: ConversationRecord) => Partial<MarksRecord>,
-): void {
-  const conversation = myConversation(call)
-  const marks = marksOf(call, conversation, call.user.id)
-  call.db.marks.put({ ...marks, ...change(marks, conversation) })
+function mark(call: Call, change: (marks: MarksRecord) => Partial<MarksRecord>): void {
+  const marks = marksOf(call, myConversation(call), call.user.id)
+  call.db.marks.put({ ...marks, ...change(marks) })
 }
 
 /** Two people keep their one direct chat for ever, so leaving it only takes it off the person's own list. */

@@ -3,8 +3,7 @@ import type { EmployeeRecord } from '../employees/records'
 import { companiesOf } from '../http/membership'
 import type { Tables } from '../store/tables'
 import { now, SECOND } from '../time'
-import type { Connection, Hub } from './hub'
-import { everyoneIn } from './hub'
+import { type Connection, everyoneIn, type Hub } from './hub'
 
 const AWAY_AFTER_MS = 90 * SECOND
 

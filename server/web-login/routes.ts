@@ -46,14 +46,10 @@ function answerWith(call: Call, record: WebLoginRecord): { login: WebLoginReques
 
 function pushToHelpers(call: Call, login: WebLoginRecord): void {
   const { companyId, origin, reason } = login
-  const helpers = membersOf(call, companyId).filter((member) => desktopRightOf(call, member, login) !== 'none')
-  const notice = { subject: urlHost(origin), text: reason, data: { kind: 'web_login_help' } }
-  push(
-    call,
-    companyId,
-    helpers.map(({ userId }) => userId),
-    notice,
+  const helpers = membersOf(call, companyId).flatMap((member) =>
+    desktopRightOf(call, member, login) === 'none' ? [] : member.userId,
   )
+  push(call, companyId, helpers, { subject: urlHost(origin), text: reason, data: { kind: 'web_login_help' } })
 }
 
 export const loginRoutes = [

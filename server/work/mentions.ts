@@ -26,8 +26,8 @@ function mayHear(call: Call, card: CardRecord, id: string): boolean {
 export function tellMentioned(call: Call, card: CardRecord, text: string, ids: readonly string[]): void {
   for (const id of ids.filter((each) => mayHear(call, card, each))) {
     const item = call.db.workItems.get(card.workItemId)
-    const isResting = item && (item.paused || item.endedAt || workerOf(call, item)?.id === id)
-    if (isResting && call.db.employees.get(id)) wake(call, item, ['queued', 'ready', 'blocked', 'reviewing'])
+    const isAboutWork = item && (item.paused || item.endedAt || workerOf(call, item)?.id === id)
+    if (isAboutWork && call.db.employees.get(id)) wake(call, item, ['queued', 'ready', 'blocked', 'reviewing'])
     else {
       const chat = directChat(call, card.companyId, call.user.id, id)
       onMessageSent.run(call, chat, postMessage(call, chat, { authorId: call.user.id, body: `${text}\n\n${card.id}` }))

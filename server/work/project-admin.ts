@@ -58,6 +58,7 @@ function changing(call: Call, { id: projectId, companyId }: ProjectRecord, chang
   for (const boardId of new Set(['', ...boardsBefore, ...boardIds()]))
     call.hub.emit({ companyId, members }, { type: 'board.changed', kind: 'board.updated', boardId })
   for (const { id: eventId, isPrivate, assigneeId } of new Set([...eventsBefore, ...events()])) {
+    // Its author sees a private event in any project.
     const told = members.filter((id) => !isPrivate || id === assigneeId)
     call.hub.emit({ companyId, members: told }, { type: 'calendar.changed', kind: 'event.updated', eventId })
   }

@@ -22,7 +22,7 @@ function countsOf(work: WorkRow[]): WorkCounts {
   return { todo: count('todo'), doing: count('doing'), done: count('done') }
 }
 
-/** Until an open project has members of its own, whoever is in one of its chats or has one of its cards belongs to a project. */
+/** Whoever is in one of its chats or has one of its cards belongs to an open project, until it has members of its own. */
 function survey(call: Call, { companyId, members: listed, restricted, workspace: _, ...record }: ProjectRecord) {
   const isItsOwn = ({ projectId }: { projectId?: string | null }) => projectId === record.id
   const conversations = call.db.conversations.by('company', companyId).filter(isItsOwn)

@@ -18,7 +18,7 @@ export interface Resource<Data> {
   status?: number
   code?: string
   loading: boolean
-  /** Resolves, also after a failure, once the newest load has ended: a button that waits for it comes back with the new data. */
+  /** Resolves once the newest load has ended, also in a failure: a button that waits comes back with the new data. */
   reload(): Promise<void>
   /** Takes the answer to a change, which is newer than that of any load on its way. */
   replace(data: Data): void

@@ -76,14 +76,8 @@ export const insightRoutes = [
     auditPrivateMemories(call, call.user.id, 'viewed', listed)
     return {
       items: listed.map((memory) => {
-        const { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived } = toMemoryItem(
-          call,
-          memory,
-          {
-            id: call.user.id,
-            mayChange: false,
-          },
-        )
+        const item = toMemoryItem(call, memory, { id: call.user.id, mayChange: false })
+        const { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived } = item
         return { path, isIndex, kind, pinned, body, bodyTruncated, updatedAt, source, archived }
       }),
       truncated: all.length > listed.length,

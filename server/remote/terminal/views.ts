@@ -26,11 +26,7 @@ function toolFigures({ cli, log }: TerminalRecord) {
   if (cli === 'shell' || !log) return {}
   const contextUsed = plain(log).length
   const contextPercent = Math.min(100, Math.round((100 * contextUsed) / CONTEXT_LIMIT))
-  return {
-    model: SCRIPTED_MODEL,
-    contextPercent,
-    contextLabel: `${(contextUsed / 1000).toFixed(1)}K`,
-  }
+  return { model: SCRIPTED_MODEL, contextPercent, contextLabel: `${(contextUsed / 1000).toFixed(1)}K` }
 }
 
 const LISTED_SESSIONS = 150

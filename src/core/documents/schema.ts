@@ -18,7 +18,7 @@ const DocumentImage = Image.extend({
   },
 }).configure({ allowBase64: false })
 
-/** The editor fills every row up to the widest one, so a cell that spans 1000 columns would bring 1000 cells to each. */
+/** The editor fills every row up to the widest, so a cell that spans 1000 columns would bring 1000 cells to each. */
 function dropEmptyColumns({ rows }: HTMLTableElement): void {
   const columnOf = new Map<HTMLTableCellElement, number>()
   /** For each column, the first row below the cell that last covered it. */

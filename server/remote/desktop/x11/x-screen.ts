@@ -32,6 +32,7 @@ interface Terminal {
   options: string[]
 }
 
+const SHOW_FILES = 'ls -goh * 2>/dev/null | head -n 30; echo; exec sh'
 const SHOW_NOTES = 'printf "Notes\\n\\n"; cat notes/* notes.txt 2>/dev/null; exec cat >> notes.txt'
 const SHOW_PICTURE = 'stty -echo; printf "\\033[?25l"; cat "$XDG_CACHE_HOME/picture"; exec cat > /dev/null'
 const PICTURE_SIZE: Size = { width: 400, height: 260 }
@@ -42,16 +43,7 @@ const TERMINALS: Terminal[] = [
     appId: 'terminal',
     name: 'Terminal',
     frame: { x: 0, y: 0, width: 840, height: 800 },
-    options: [
-      '-bg',
-      '#1A242E',
-      '-fg',
-      '#E6F3FB',
-      '-e',
-      'sh',
-      '-c',
-      'ls -goh * 2>/dev/null | head -n 30; echo; exec sh',
-    ],
+    options: ['-bg', '#1A242E', '-fg', '#E6F3FB', '-e', 'sh', '-c', SHOW_FILES],
   },
   {
     appId: 'notes',

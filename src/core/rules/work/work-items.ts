@@ -60,7 +60,7 @@ export const boardStatusOf = (
 ): WorkStatus =>
   workItemStatus === 'completed' ? 'done' : (columns.find(({ id }) => id === columnId)?.kind ?? 'unclassified')
 
-/** What lists, counts and progress go by: cancelled work is neither open nor done, whatever column its card was left in. */
+/** What lists, counts and progress go by: cancelled work is neither open nor done, in whatever column its card is. */
 export const workStateOf = ({ status, workItemStatus }: RowState) =>
   workItemStatus === 'cancelled' ? workItemStatus : status
 export const isOpenWork = (row: RowState) => !isOneOf(['done', 'cancelled'], workStateOf(row))
