@@ -38,5 +38,4 @@ export default {
   'upstream.err.membership_changed': ['The group just changed. Refresh and try again.', '群成员刚刚有变化，请刷新后再试。'],
   'upstream.err.not_a_member': ['That person is no longer in the group.', '这个人已经不在群里了。'],
   'upstream.err.project_archived': ['The project is archived and read-only.', '所属项目已归档，只读。需要继续时请先恢复项目。'],
-  'upstream.err.text_too_long': ['The text is too long.', '文字太长了。'],
 } as const

@@ -46,7 +46,7 @@ test.each([
 test('a refusal says why, until the message goes again', async () => {
   void sendMessageOptimistic('c', 'one', null, null, 'temp-1')
   await server.answer(SEND, { error: 'Too long', code: 'text_too_long' }, 400)
-  expect(heldMessages('c')).toMatchObject([{ failed: true, refusal: translate('upstream.err.text_too_long') }])
+  expect(heldMessages('c')).toMatchObject([{ failed: true, refusal: translate('refusal.text_too_long') }])
   void retrySend('c', 'temp-1')
   expect(heldMessages('c')[0]?.refusal).toBeUndefined()
 })

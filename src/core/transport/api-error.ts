@@ -56,7 +56,6 @@ const UpstreamErrorCodes = [
   'employee_busy',
   'not_supported',
   'computer_waking',
-  'text_too_long',
 ] as const
 
 export function upstreamErrorKey(code: string | undefined) {
