@@ -27,6 +27,7 @@ const ErrorMessageCatalog: readonly (readonly [key: string, text: string])[] = [
   ['active blueprint version not found', '该模板版本不存在或已下线。'],
   ['seat_limit_reached', '数字员工席位已用满，先调整合同席位。'],
   ['platform_model_seat_limit_reached', '平台模型席位已用满，先调整合同席位或改用企业自备模型。'],
+  ['hosted_seat_limit_reached', '托管电脑席位已用满，先调整合同席位。'],
   ['human_seat_limit_reached', '可邀请成员数已用满，先调整合同的成员上限。'],
   ['hosted employees require a platform model', '平台托管的数字员工必须使用平台模型。'],
   ['computer does not match the company and runtime', '所选电脑与运行位置不匹配（客户自有电脑对应本机运行，平台托管对应托管运行）。'],
