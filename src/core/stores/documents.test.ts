@@ -27,6 +27,18 @@ test('a document deleted while it is open stays until it is left', async () => {
   expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'b' }], selectedId: null })
 })
 
+test('a document made while an older list is on its way is no deleted one', async () => {
+  useDocuments.setState({ list: [], loaded: true })
+  await server.emit({ type: 'doc.changed' })
+  const older = await server.take('GET /documents')
+  void create()
+  await server.answer('POST /documents', { id: 'new' })
+  const leave = useDocuments.getState().hold('new')
+  await older.answer({ documents: [{ id: 'b' }] })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'new' }, { id: 'b' }], goneIds: [] })
+  leave()
+})
+
 test('a create tried again after a server failure is the same request', async () => {
   void create({ title: 'Plan' }).catch(() => {})
   const first = await server.take('POST /documents')

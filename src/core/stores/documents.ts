@@ -28,12 +28,12 @@ interface Documents {
 }
 
 const EMPTY = { list: [], loaded: false, selectedId: null, newId: null, goneIds: [] }
-const loader = createLoader()
+const loader = createLoader<DocumentSummary[]>()
 const open: string[] = []
 
 export const useDocuments = createStore<Documents>((set, get) => {
-  const without = (id: string) => get().list.filter((document) => document.id !== id)
-  const drop = (id: string) => set({ list: without(id), ...(get().selectedId === id && { selectedId: null }) })
+  const drop = (id: string) =>
+    set({ list: get().list.filter((each) => each.id !== id), ...(get().selectedId === id && { selectedId: null }) })
   return {
     ...EMPTY,
     select: (selectedId) => set({ selectedId }),
@@ -42,7 +42,10 @@ export const useDocuments = createStore<Documents>((set, get) => {
     async load() {
       if (get().loaded) return
       await (loader.running() ??
-        loader.run({ request: api.listDocuments, onAnswer: ({ documents }) => set({ list: documents, loaded: true }) }))
+        loader.run({
+          request: api.listDocuments,
+          onAnswer: ({ documents }, catchUp) => set({ list: catchUp(documents), loaded: true }),
+        }))
     },
 
     reload() {
@@ -50,7 +53,8 @@ export const useDocuments = createStore<Documents>((set, get) => {
       const checkedId = get().selectedId
       return loader.run({
         request: api.listDocuments,
-        onAnswer({ documents }) {
+        onAnswer(answer, catchUp) {
+          const documents = catchUp(answer.documents)
           const gone = get().list.filter(({ id }) => open.includes(id) && !documents.some((each) => each.id === id))
           const list = [...gone, ...documents]
           const isLost = get().selectedId === checkedId && !list.some(({ id }) => id === checkedId)
@@ -63,7 +67,11 @@ export const useDocuments = createStore<Documents>((set, get) => {
       const identity = { title: input.title ?? 'Untitled', conversationId: input.conversationId ?? null }
       return commit(
         () => createOnce('document', identity, (requestId) => api.createDocument({ ...input, requestId })),
-        (created) => set({ list: [created, ...without(created.id)], selectedId: created.id, newId: created.id }),
+        (created) => {
+          const add = (list: DocumentSummary[]) => [created, ...list.filter(({ id }) => id !== created.id)]
+          loader.note(add)
+          set({ list: add(get().list), selectedId: created.id, newId: created.id })
+        },
       )
     },
 
