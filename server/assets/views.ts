@@ -12,7 +12,7 @@ import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-m
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { namedParticipant, nameOf, personOf } from '../company/participants'
-import { maySeeProject, maySeeRecord } from '../company/project-access'
+import { maySeeRecord, projectInSight } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { previewOf } from '../documents/text'
@@ -32,8 +32,8 @@ import { runsOf } from '../work/work-items'
 export const nameOnly = (app: App, id: string | null | undefined) => (id ? { name: nameOf(app, id) ?? id } : null)
 
 export function projectName(call: Call, id: string | null | undefined) {
-  const project = call.db.projects.get(id)
-  return project && maySeeProject(call, id) ? { name: project.name } : null
+  const project = projectInSight(call, id)
+  return project ? { name: project.name } : null
 }
 
 /** A record of this company, unless it is hidden from the caller. */

@@ -17,6 +17,10 @@ export function seesProject(app: App, member: MemberRecord, projectId: string | 
 export const maySeeProject = (call: Call, projectId: string | null | undefined) =>
   seesProject(call, call.member, projectId)
 
+/** For whoever may see what stands in it, such as an author, but perhaps not the project itself. */
+export const projectInSight = (call: Call, projectId: string | null | undefined) =>
+  maySeeProject(call, projectId) ? call.db.projects.get(projectId) : undefined
+
 /** What may stand in a project, or be kept to the members of one chat. */
 interface Placed extends Pick<OfCompany, 'companyId'> {
   id?: string

@@ -1,7 +1,7 @@
 import type { DocumentList, DocumentRow, DocumentSummary } from '@/core/api/knowledge/documents'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
-import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
+import { maySeeRecord, projectInSight, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
 import { createOnce } from '../http/once'
 import { forbidden } from '../http/refusal'
@@ -27,7 +27,7 @@ function toSummary(document: DocumentRecord): DocumentSummary {
 }
 
 export function toDocumentRow(call: Call, { id, title, updatedAt, projectId, createdBy }: DocumentRecord): DocumentRow {
-  const project = maySeeProject(call, projectId) ? call.db.projects.get(projectId) : undefined
+  const project = projectInSight(call, projectId)
   const author = nameOf(call, createdBy)
   return {
     id,

@@ -4,7 +4,7 @@ import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
 import { namedParticipant } from '../company/participants'
-import { maySeeProject, maySeeRecord } from '../company/project-access'
+import { maySeeProject, maySeeRecord, projectInSight } from '../company/project-access'
 import { createDocument, documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { requireEditor, versionsOf } from '../documents/rights'
@@ -61,7 +61,7 @@ function library(call: Call): KnowledgeLibrary {
     rows: matching
       .slice(0, Number(call.query('limit')) || 200)
       .map(({ id, title, updatedAt, createdBy, projectId }) => {
-        const project = db.projects.get(projectId)
+        const project = projectInSight(call, projectId)
         return {
           id,
           title,

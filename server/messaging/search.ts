@@ -1,7 +1,7 @@
 import type { MessageHit, SearchResults } from '@/core/api/chat/search'
 import { mentionIdsToNames, searchedText } from '@/core/text/mentions'
 import { employeesOf, nameOf, personOf } from '../company/participants'
-import { maySeeProject } from '../company/project-access'
+import { projectInSight } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { type Call, inCompany } from '../http/route'
 import { newestFirst } from '../time'
@@ -23,7 +23,7 @@ function snippetOf(body: string, query: string): string {
 }
 
 function search(call: Call, query: string): SearchResults {
-  const { company, user, db } = call
+  const { company, user } = call
   const matches = (text: string | null | undefined) => Boolean(query && text?.toLowerCase().includes(query))
   const ids = [
     ...membersOf(call, company.id).map(({ userId }) => userId),
@@ -37,7 +37,7 @@ function search(call: Call, query: string): SearchResults {
     .map((each) => ({
       ...toConversationRef(call, each, user.id),
       members: each.members,
-      projectName: maySeeProject(call, each.projectId) ? db.projects.get(each.projectId)?.name : undefined,
+      projectName: projectInSight(call, each.projectId)?.name,
     }))
     .filter(({ title }) => matches(title))
 

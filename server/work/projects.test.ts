@@ -62,7 +62,8 @@ test('restricting a project shuts out nobody whom its page lists, and leaves aut
   expect(await listed()).toEqual(before)
   expect((await overviewOf(insider, projectId)).members).toHaveLength(3)
   expect((await member.request('GET', `/kovra/projects/${projectId}/overview`)).status).toBe(404)
-  expect(JSON.stringify(await member.get(`/kovra/documents/${documentId}/project`))).not.toContain('Autumn')
+  for (const path of [`/kovra/documents/${documentId}/project`, '/kovra/knowledge', '/kovra/dashboard', '/documents'])
+    expect(JSON.stringify(await member.get(path)), path).not.toContain('Autumn')
   for (const path of [`/documents/${documentId}`, `/calendar/events/${event.id}`]) {
     const answers = await Promise.all([member, outsider].map((caller) => caller.request('GET', path)))
     expect(answers.map(({ status }) => status)).toEqual([200, 404])
