@@ -1,4 +1,5 @@
 import type { MemoryHealth, MemoryItem } from '@/core/api/employees/memories'
+import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { MEMORY_EDIT_LIMIT } from '@/core/rules/employees/memory-text'
 import type { App } from '../app'
 import { audit } from '../company/audit'
@@ -10,7 +11,7 @@ import { unavailable } from '../http/refusal'
 import { pairId } from '../ids'
 import { job, later } from '../jobs'
 import { cut } from '../messaging/views'
-import { DAY, fromNow, MINUTE, now, SECOND } from '../time'
+import { fromNow, MINUTE, now, SECOND } from '../time'
 import type { EmployeeRecord, MemoryRecord } from './records'
 
 export const MEMORY_INDEX_PATH = 'MEMORY.md'
@@ -27,7 +28,7 @@ export const memoriesOf = ({ db }: App, { id, companyId, memory, homeId = id }: 
 
 /** What was kept from before a tidying is promised for 30 days, and no longer. */
 export function forgetOldCopies({ db }: App): void {
-  const oldest = fromNow(-30 * DAY)
+  const oldest = beijingDate(-30)
   db.memories.remove(db.memories.all().filter(({ batch }) => batch && batch < oldest))
 }
 

@@ -85,7 +85,7 @@ export interface MemoryRecord extends OfCompany {
   projectId?: string
   /** The person in whose private chat it was noted. */
   privateOf?: string
-  /** The tidying that set this copy aside. */
+  /** The day of the tidying that set this copy aside. */
   batch?: string
   /** The employee's `homeId` when it was noted. */
   homeId?: string
