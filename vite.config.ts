@@ -50,7 +50,8 @@ export default defineConfig({
           testTimeout: 20_000,
         },
       },
-      { extends: true, test: { name: 'server', include: ['{server,scripts}/**/*.test.ts'], testTimeout: 20_000 } },
+      // Some start a second server, as a process of its own.
+      { extends: true, test: { name: 'server', include: ['{server,scripts}/**/*.test.ts'], testTimeout: 60_000 } },
       {
         extends: true,
         test: {
