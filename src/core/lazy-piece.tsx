@@ -53,14 +53,16 @@ export function lazyPiece<Props extends object>(
       let stopWaiting = () => {}
       function fetchContent() {
         stopWaiting()
+        stopWaiting = () => {}
         fetchCode().then(
           (content) => setContent(() => content),
           async (error) => {
-            const isOutdated = isChunkLoadError(error) && (await reloadIfReleased())
             if (!isShown) return
             // The server is back: what failed may have failed for the outage.
-            stopWaiting = onEvent('hello', fetchContent)
-            fail(isOutdated ? new OutdatedPageError() : error)
+            const waiting = onEvent('hello', fetchContent)
+            stopWaiting = waiting
+            const isOutdated = isChunkLoadError(error) && (await reloadIfReleased())
+            if (isShown && stopWaiting === waiting) fail(isOutdated ? new OutdatedPageError() : error)
           },
         )
       }
