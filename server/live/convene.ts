@@ -9,7 +9,7 @@ import { conflict } from '../http/refusal'
 import { inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { job, later } from '../jobs'
-import { audienceOf, myConversation, writable } from '../messaging/access'
+import { audienceOf, isReadOnly, myConversation, writable } from '../messaging/access'
 import { postMessage } from '../messaging/post'
 import { now, SECOND } from '../time'
 import { inTurn, phrasesOf } from './phrases'
@@ -51,7 +51,8 @@ export const nextTurn = job('convene.next-turn', 'convenes', (app, convene) => {
     addEntry(app, convene, { authorId: last.authorId, kind: 'decision', body: decision.body, decision })
     const conversation = app.db.conversations.get(convene.conversation_id)
     const body = `**${decision.headline}**\n\n${decision.body}`
-    if (conversation) postMessage(app, conversation, { authorId: last.authorId, body })
+    if (conversation && !isReadOnly(app, conversation))
+      postMessage(app, conversation, { authorId: last.authorId, body })
   } else {
     app.db.convenes.update(convene, { state: 'ended' })
     return announce(app, convene, { kind: 'ended', sessionId: convene.id })
