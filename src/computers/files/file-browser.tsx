@@ -29,7 +29,7 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
     void files.load()
     return () => files.close()
   }, [files])
-  const state = files.useState()
+  const state = files.useStore()
   const { policy, listing, refreshing, error, running, transfers } = state
   useComeback(computerId, () => error && files.load())
   const [isNaming, setNaming] = useState(false)

@@ -17,7 +17,7 @@ interface FolderContentsProps {
 /** The entries of the current folder, or why there are none to show. */
 export function FolderContents({ files, employeeName, onPick, onNewFolder }: FolderContentsProps) {
   const t = useTranslate()
-  const { loading, policy, listing, error } = files.useState()
+  const { loading, policy, listing, error } = files.useStore()
   const action = (label: string, onClick: () => void) => (
     <Button size="small" onClick={onClick}>
       {label}

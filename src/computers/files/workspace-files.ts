@@ -69,7 +69,7 @@ export const workspaceFilesOf = (computerId: string, agentId?: string) =>
   inUse.get(peerPoolKey(computerId, agentId)) ?? new WorkspaceFiles(computerId, agentId)
 
 export class WorkspaceFiles {
-  readonly useState = createStore<WorkspaceFilesState>(() => ({
+  readonly useStore = createStore<WorkspaceFilesState>(() => ({
     loading: true,
     policy: null,
     listing: null,
@@ -80,7 +80,7 @@ export class WorkspaceFiles {
     running: {},
     transfers: [],
   }))
-  private readonly set = this.useState.setState
+  private readonly set = this.useStore.setState
   private channel: DirectFileChannel | null = null
   private opening = new AbortController()
   private newestListing = { folder: '' }
@@ -99,7 +99,7 @@ export class WorkspaceFiles {
   }
 
   private get folder(): string {
-    return this.useState.getState().listing?.subpath ?? ''
+    return this.useStore.getState().listing?.subpath ?? ''
   }
 
   private get direct(): DirectFileChannel | null {
@@ -243,7 +243,7 @@ export class WorkspaceFiles {
   }
 
   private async probeDirectFileChannel(): Promise<void> {
-    if (this.direct || this.useState.getState().probing) return
+    if (this.direct || this.useStore.getState().probing) return
     const { signal } = this.opening
     this.set({ probing: true })
     this.adopt(await openDirectFileChannel(this.computerId, { agentId: this.agentId, signal }), signal)
@@ -277,7 +277,7 @@ export class WorkspaceFiles {
       move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
     )
     this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
-    if (!isDone) this.sayUnseen(`${failure}：${this.useState.getState().error}`)
+    if (!isDone) this.sayUnseen(`${failure}：${this.useStore.getState().error}`)
     return isDone
   }
 

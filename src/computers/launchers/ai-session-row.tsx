@@ -6,6 +6,7 @@ import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
+import { IconClock } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
 import { useFlash } from '@/ui/use-flash'
 import { ContextBar, Marked, StateBadge } from '../terminal/marks'
@@ -52,7 +53,7 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
         <p className="kv-row-meta kv-session-facts">
           {dotted(model, contextLabel)}
           {contextLabel && contextPercent !== undefined && <ContextBar percent={contextPercent} />}
-          {quota5hLabel && <Marked>{`⏱ ${quota5hLabel}`}</Marked>}
+          {quota5hLabel && <Marked icon={IconClock}>{quota5hLabel}</Marked>}
         </p>
       )}
       {lastLine && <code className="kv-last-line">{lastLine}</code>}

@@ -1,7 +1,7 @@
 import type { TerminalGitState } from '@/core/api/computers/terminal-wire'
 import { translate, useTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
-import { IconRefresh } from '@/ui/icons'
+import { IconBranch, IconRefresh } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { Marked } from './marks'
 import type { TerminalPanel } from './panel'
@@ -19,7 +19,7 @@ export const changesLabel = (git: TerminalGitState | null) =>
 
 export function ChangesPanel({ panel }: { panel: TerminalPanel }) {
   const t = useTranslate()
-  const git = panel.useState((state) => state.git)
+  const git = panel.useStore((state) => state.git)
   const removable = panel.host.controlling && git?.worktreeRel && git.sessionName
   return (
     <aside className="kv-changes" aria-label={t('terminal.changesTitle')}>
@@ -30,7 +30,7 @@ export function ChangesPanel({ panel }: { panel: TerminalPanel }) {
         </IconButton>
       </header>
       <div className="kv-actions kv-row-meta justify-between">
-        {git?.branch && <Marked>{git.worktreeRel ? `🌿 ${git.branch}` : git.branch}</Marked>}
+        {git?.branch && <Marked icon={git.worktreeRel ? IconBranch : undefined}>{git.branch}</Marked>}
         {removable && (
           <Button
             size="small"

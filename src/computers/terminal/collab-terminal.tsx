@@ -21,7 +21,7 @@ export function CollabTerminal(host: TerminalHost) {
   const { compact = false, docked, controlling, initialSession } = host
   const [panel] = useState(() => new TerminalPanel(host))
   panel.host = host
-  const { reported, name, connection, tab } = panel.useState()
+  const { reported, name, connection, tab } = panel.useStore()
   useComeback(host.computerId, () => connection === 'closed' && panel.connect())
   const sessions = useMemo(() => mergeTerminalSessions(reported, name), [reported, name])
   const current = sessions.find((entry) => entry.name === name)
@@ -65,7 +65,7 @@ export function CollabTerminal(host: TerminalHost) {
 }
 
 function CompactTabs({ panel, sessions }: { panel: TerminalPanel; sessions: TerminalSessionEntry[] }) {
-  const { tab, git } = panel.useState()
+  const { tab, git } = panel.useStore()
   const t = useTranslate()
   const [n, waiting] = [sessions.filter(isRunning).length, sessions.filter(isWaiting).length]
   const tabs = [

@@ -1,56 +1,21 @@
 // The small signs that the session list, the terminal's head and the card in a chat share.
 import { translate } from '@/core/i18n'
 import './marks.css'
-import type { ComponentType } from 'react'
 import type { ActivityState } from '@/core/api/computers/terminal-wire'
 import { Badge } from '@/ui/badge'
 import { cssVars } from '@/ui/css-vars'
-import {
-  IconBranch,
-  IconClock,
-  IconLock,
-  IconMenu,
-  IconMessage,
-  IconMonitor,
-  IconPin,
-  IconPlay,
-  IconPlus,
-  IconRobot,
-  IconUser,
-} from '@/ui/icons'
+import { type IconComponent, IconRobot, IconUser } from '@/ui/icons'
 import { ProgressBar } from '@/ui/progress-bar'
 import { aiSessionStateLabel, usageLevel } from './sessions'
 
-const ICONS: Record<string, ComponentType | null> = {
-  '🤖': IconRobot,
-  '👤': IconUser,
-  '🌿': IconBranch,
-  '⏱': IconClock,
-  '🔒': IconLock,
-  '📌': IconPin,
-  '💬': IconMessage,
-  '🖥️': IconMonitor,
-  '☰': IconMenu,
-  '▶': IconPlay,
-  '+': IconPlus,
-  '⚡': null,
-  '☁️': null,
-  '🟡': null,
-  '🟢': null,
-}
+export const originIcon = (origin: string) => (origin === 'agent' ? IconRobot : IconUser)
 
-/** A text that begins with an emoji. It is drawn as one of our own icons, or left to the colour around it. */
-export function Marked({ children }: { children: string }) {
-  const [sign = ''] = children.split(' ')
-  const Icon = ICONS[sign]
-  if (Icon === undefined) return children
-  return (
-    <span className="kv-marked">
-      {Icon && <Icon />}
-      {children.slice(sign.length + 1)}
-    </span>
-  )
-}
+export const Marked = ({ icon: Icon, children }: { icon?: IconComponent; children?: string }) => (
+  <span className="kv-marked">
+    {Icon && <Icon />}
+    {children}
+  </span>
+)
 
 const STATE_TONES = { working: 'blue', waiting: 'amber', idle: 'gray' } as const
 const USAGE_TONES = { normal: 'blue', warn: 'amber', danger: 'red' } as const
@@ -66,7 +31,7 @@ export function StateBadge({ status, activityState }: { status: string; activity
   const { text, tone } = aiSessionStateLabel(status === 'running' ? activityState : 'idle')
   return (
     <Badge tone={STATE_TONES[tone]} compact dot className={tone === 'idle' ? undefined : 'kv-badge-live'}>
-      <Marked>{text}</Marked>
+      {text}
     </Badge>
   )
 }

@@ -6,6 +6,7 @@ import { Button } from '@/ui/button'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Checkbox } from '@/ui/forms/toggle'
+import { IconBranch } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { Marked } from './marks'
 import type { TerminalPanel } from './panel'
@@ -13,7 +14,7 @@ import { cliName } from './sessions'
 
 export function NewSessionForm({ panel }: { panel: TerminalPanel }) {
   const group = useId()
-  const isRepo = panel.useState(({ git }) => git?.isRepo)
+  const isRepo = panel.useStore(({ git }) => git?.isRepo)
   const [cli, setCli] = useState<TerminalCli>(NEW_SESSION_CLIS[0])
   const [title, setTitle] = useState('')
   const [worktree, setWorktree] = useState(false)
@@ -48,7 +49,11 @@ export function NewSessionForm({ panel }: { panel: TerminalPanel }) {
         onChange={({ target }) => setTitle(target.value)}
       />
       {isRepo && (
-        <Checkbox checked={worktree} onCheckedChange={setWorktree} label={<Marked>{t('terminal.worktree')}</Marked>} />
+        <Checkbox
+          checked={worktree}
+          onCheckedChange={setWorktree}
+          label={<Marked icon={IconBranch}>{t('terminal.worktree')}</Marked>}
+        />
       )}
       <div className="kv-actions">
         <Button type="submit" variant="primary" size="small">

@@ -69,14 +69,14 @@ const terminalInputAllowed = ({ controlling, canControl }: TerminalHost, name: s
   controlling || (canControl && isHumanTerminalSession(name))
 
 export class TerminalPanel {
-  readonly useState
+  readonly useStore
   private screen: Screen | null = null
   private connection: TerminalConnection | null = null
   private sentGrid = ''
 
   /** `host` is replaced whenever the window draws. */
   constructor(public host: TerminalHost) {
-    this.useState = createStore<PanelState>(() => ({
+    this.useStore = createStore<PanelState>(() => ({
       connection: 'connecting',
       link: null,
       error: null,
@@ -94,10 +94,10 @@ export class TerminalPanel {
   }
 
   get state(): PanelState {
-    return this.useState.getState()
+    return this.useStore.getState()
   }
 
-  set = (change: Partial<PanelState>) => this.useState.setState(change)
+  set = (change: Partial<PanelState>) => this.useStore.setState(change)
   mayType = () => terminalInputAllowed(this.host, this.state.name)
   send = (command: TerminalCommand) => this.connection?.send(JSON.stringify(command))
   type = (text: string) => this.onInput(utf8(text))

@@ -5,8 +5,8 @@ import { dotted } from '@/core/rules/lists'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
-import { IconArchive, IconClose, IconPin, IconPlay, IconUndo } from '@/ui/icons'
-import { ContextBar, Light, Marked, StateBadge } from './marks'
+import { IconArchive, IconBranch, IconClock, IconClose, IconPin, IconPlay, IconUndo } from '@/ui/icons'
+import { ContextBar, Light, Marked, originIcon, StateBadge } from './marks'
 import type { TerminalPanel } from './panel'
 import { cliName, formatAgo, formatElapsed, isMain, isWaiting, type TerminalSessionEntry } from './sessions'
 
@@ -22,7 +22,7 @@ function Title({ entry }: Pick<RowProps, 'entry'>) {
     <>
       {entry.pinned && (
         <span role="img" aria-label={t('terminal.pinned')} title={t('terminal.pinned')}>
-          <Marked>📌</Marked>
+          <Marked icon={IconPin} />
         </span>
       )}
       <b className="kv-cut">{entry.title}</b>
@@ -35,7 +35,7 @@ function Origin({ entry, times }: Pick<RowProps, 'entry'> & { times: string[] })
   const facts = [t(entry.origin === 'agent' ? 'terminal.byEmployee' : 'terminal.byMe'), cliName(entry.cli), ...times]
   return (
     <span className="kv-row-meta kv-cut">
-      <Marked>{dotted(...facts)}</Marked>
+      <Marked icon={originIcon(entry.origin)}>{dotted(...facts)}</Marked>
     </span>
   )
 }
@@ -61,7 +61,7 @@ export function RunningRow({ panel, entry, selected }: RowProps) {
         {(model || branch) && (
           <span className="kv-row-meta kv-session-facts">
             {model}
-            {branch && <Marked>{`🌿 ${branch}`}</Marked>}
+            {branch && <Marked icon={IconBranch}>{branch}</Marked>}
           </span>
         )}
         {contextPercent !== undefined && (
@@ -72,7 +72,7 @@ export function RunningRow({ panel, entry, selected }: RowProps) {
         )}
         {quota5hLabel && (
           <span className="kv-row-meta">
-            <Marked>{`⏱ ${quota5hLabel}`}</Marked>
+            <Marked icon={IconClock}>{quota5hLabel}</Marked>
           </span>
         )}
         {!main && lastLine && <code className="kv-last-line kv-cut">{lastLine}</code>}
@@ -119,7 +119,7 @@ export function FinishedRow({ panel, entry, selected }: RowProps) {
         />
         {branch && (
           <span className="kv-row-meta kv-cut">
-            <Marked>{`🌿 ${branch}`}</Marked>
+            <Marked icon={IconBranch}>{branch}</Marked>
           </span>
         )}
       </button>
@@ -158,7 +158,7 @@ export function LocalSessionRow({ panel, session }: { panel: TerminalPanel; sess
           title={t(canResumeInTerminal ? 'terminal.resumeLocalHint' : 'terminal.openAppHint', { tool: toolName })}
           onClick={() => panel.resumeLocal(session)}
         >
-          {canResumeInTerminal ? <Marked>{t('terminal.resumeLocal')}</Marked> : t('terminal.openApp')}
+          {canResumeInTerminal ? <Marked icon={IconPlay}>{t('terminal.resumeLocal')}</Marked> : t('terminal.openApp')}
         </Button>
       )}
     </li>

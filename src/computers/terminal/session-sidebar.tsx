@@ -3,7 +3,7 @@ import { type Translate, useTranslate } from '@/core/i18n'
 import { AI_CLI_NAMES, CLI_TOOL_BUTTONS } from '@/core/rules/computers/terminal-names'
 import { Button, IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
-import { IconRefresh } from '@/ui/icons'
+import { IconPlus, IconRefresh, IconRobot, IconUser } from '@/ui/icons'
 import { runKeyAction } from '@/ui/keyboard'
 import { type Choice, FilterChips } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
@@ -36,8 +36,8 @@ function filtersFor(t: Translate, sessions: TerminalSessionEntry[]): Choice<Sess
         t('terminal.filter.waiting')
       ),
     },
-    { key: 'agent', label: <Marked>{t('terminal.filter.agent')}</Marked> },
-    { key: 'human', label: <Marked>{t('terminal.filter.human')}</Marked> },
+    { key: 'agent', label: <Marked icon={IconRobot}>{t('terminal.filter.agent')}</Marked> },
+    { key: 'human', label: <Marked icon={IconUser}>{t('terminal.filter.human')}</Marked> },
     ...(archived ? [{ key: 'archived', label: t('terminal.filter.archived', { n: archived }) } as const] : []),
   ]
 }
@@ -51,7 +51,7 @@ interface SidebarProps {
 
 export function SessionSidebar({ panel, sessions, hidden, searchField }: SidebarProps) {
   const t = useTranslate()
-  const { name, transcript, formOpen, clis } = panel.useState()
+  const { name, transcript, formOpen, clis } = panel.useStore()
   const [filter, setFilter] = useState<SessionFilter>('all')
   const [query, setQuery] = useState('')
   const listed = filterTerminalSessions(sessions, { filter, query })
@@ -67,7 +67,7 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
     <aside className="kv-ttys" aria-label={t('terminal.sessions')} hidden={hidden}>
       <header>
         <Button aria-expanded={formOpen} onClick={() => panel.set({ formOpen: !formOpen })}>
-          <Marked>{t('terminal.newSession')}</Marked>
+          <Marked icon={IconPlus}>{t('terminal.newSession')}</Marked>
         </Button>
         <IconButton label={t('desktop.terminalRefresh')} onClick={refresh}>
           <IconRefresh />
@@ -184,7 +184,7 @@ function FinishedHeading({
 
 function LocalSessions({ panel }: { panel: TerminalPanel }) {
   const t = useTranslate()
-  const sessions = panel.useState(({ localSessions }) => localSessions)
+  const sessions = panel.useStore(({ localSessions }) => localSessions)
   const [expanded, setExpanded] = useState(true)
   if (sessions.length === 0) return null
   return (

@@ -1,7 +1,16 @@
 import { useTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
-import { IconHidePanel } from '@/ui/icons'
+import {
+  IconBranch,
+  IconClock,
+  type IconComponent,
+  IconHidePanel,
+  IconLock,
+  IconMenu,
+  IconRobot,
+  IconUser,
+} from '@/ui/icons'
 import { changesLabel } from './changes-panel'
 import type { TerminalLinkInfo } from './connection'
 import { Marked } from './marks'
@@ -19,19 +28,21 @@ interface HeaderProps {
 
 export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps) {
   const t = useTranslate()
-  const { connection, link, error, transcript, workdir, slotIsolated, git } = panel.useState()
+  const { connection, link, error, transcript, workdir, slotIsolated, git } = panel.useStore()
   const { compact, canControl } = panel.host
   const shown = transcript ? undefined : current
   const { model, contextLabel, quota5hLabel, branch } = shown ?? {}
-  const facts = compact
-    ? [model, contextLabel]
+  const facts: [text: string | undefined, icon?: IconComponent][] = compact
+    ? [[model], [contextLabel]]
     : [
-        shown && (shown.origin === 'agent' ? t('terminal.startedByEmployee') : t('terminal.startedByPerson')),
-        model,
-        contextLabel && t('terminal.context', { label: contextLabel }),
-        quota5hLabel && `⏱ ${quota5hLabel}`,
-        branch && `🌿 ${branch}`,
-        workdir && `${slotIsolated ? '🔒 ' : ''}${current?.workdir || workdir}`,
+        shown?.origin === 'agent'
+          ? [t('terminal.startedByEmployee'), IconRobot]
+          : [shown && t('terminal.startedByPerson'), IconUser],
+        [model],
+        [contextLabel && t('terminal.context', { label: contextLabel })],
+        [quota5hLabel, IconClock],
+        [branch, IconBranch],
+        [workdir && (current?.workdir || workdir), slotIsolated ? IconLock : undefined],
       ]
 
   return (
@@ -49,17 +60,17 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
               title={t('terminal.showSessions')}
               onClick={() => onToggle('sessions')}
             >
-              <Marked>{t('terminal.sessionsButton')}</Marked>
+              <Marked icon={IconMenu}>{t('terminal.sessionsButton')}</Marked>
             </Button>
           ))}
         {shown && <h2 className="kv-cut">{shown.title}</h2>}
         <div className="kv-tty-facts kv-hint">
           {facts.map(
-            (fact, index) =>
-              fact && (
-                <span key={index}>
-                  <Marked>{fact}</Marked>
-                </span>
+            ([text, icon], index) =>
+              text && (
+                <Marked key={index} icon={icon}>
+                  {text}
+                </Marked>
               ),
           )}
         </div>
@@ -86,13 +97,13 @@ function LinkBadge({ link, onRetry }: { link: TerminalLinkInfo; onRetry(): void 
   if (link.kind === 'direct') {
     return (
       <span className="kv-hint tabular-nums" title={t('terminal.directHint')}>
-        <Marked>{link.rttMs ? t('terminal.directMs', { ms: link.rttMs }) : t('terminal.direct')}</Marked>
+        {link.rttMs ? t('terminal.directMs', { ms: link.rttMs }) : t('terminal.direct')}
       </span>
     )
   }
   return (
     <Button size="small" variant="ghost" title={t('terminal.relayHint')} onClick={onRetry}>
-      <Marked>{t('terminal.relay')}</Marked>
+      {t('terminal.relay')}
     </Button>
   )
 }

@@ -42,7 +42,7 @@ export function TerminalScreen({
 }) {
   const t = useTranslate()
   const { compact = false } = panel.host
-  const { connection, transcript, formOpen, tab } = panel.useState()
+  const { connection, transcript, formOpen, tab } = panel.useStore()
   const { element, surface } = useSurface(panel, compact)
   const isLive = connection === 'open' && !transcript
   const typable = isLive && panel.mayType()
@@ -75,7 +75,7 @@ export function TerminalScreen({
 
 function ConnectionNotice({ panel }: { panel: TerminalPanel }) {
   const t = useTranslate()
-  const { connection, error } = panel.useState()
+  const { connection, error } = panel.useStore()
   const { onFallbackDesktop } = panel.host
   return (
     <div className="kv-tty-notice" role="status" data-state={connection}>

@@ -2,14 +2,17 @@ import { useEffect, useRef, useState } from 'react'
 import type { SessionLog } from '@/core/api/computers/terminal-wire'
 import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
+import { IconMessage, IconMonitor, IconPlay, IconPlus, IconRobot, IconUser } from '@/ui/icons'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { useCopy } from '@/ui/use-copy'
-import { Marked, StateBadge } from './marks'
+import { Marked, originIcon, StateBadge } from './marks'
 import type { TerminalPanel } from './panel'
 import { parseSessionLog, prepareTranscriptAnsi, type TranscriptTurn } from './session-log'
 import type { TerminalSessionEntry } from './sessions'
 import { openWidget, TRANSCRIPT_THEME } from './widget'
+
+const VIEW_ICONS = { conversation: IconMessage, terminal: IconMonitor }
 
 /** A finished session, over the live terminal. */
 export function Transcript({
@@ -29,16 +32,18 @@ export function Transcript({
         <StateBadge status={entry.status === 'failed' ? 'failed' : 'completed'} />
         <b className="kv-cut">{entry.title}</b>
         <span className="kv-hint">
-          <Marked>{entry.origin === 'agent' ? t('terminal.log.byEmployee') : t('terminal.log.byMe')}</Marked>
+          <Marked icon={originIcon(entry.origin)}>
+            {entry.origin === 'agent' ? t('terminal.log.byEmployee') : t('terminal.log.byMe')}
+          </Marked>
         </span>
         <div className="kv-actions">
           {panel.host.canControl && (
             <Button size="small" variant="primary" onClick={() => panel.resume(entry)}>
-              <Marked>{t('terminal.log.resume')}</Marked>
+              <Marked icon={IconPlay}>{t('terminal.log.resume')}</Marked>
             </Button>
           )}
           <Button size="small" onClick={() => panel.createCliSession(entry.cli, entry.title)}>
-            <Marked>{t('terminal.log.blank')}</Marked>
+            <Marked icon={IconPlus}>{t('terminal.log.blank')}</Marked>
           </Button>
           <Button size="small" variant="ghost" onClick={close}>
             {t('terminal.log.back')}
@@ -74,7 +79,7 @@ function TerminalTranscriptView({
           label={t('terminal.log.views')}
           choices={(['conversation', 'terminal'] as const).map((key) => ({
             key,
-            label: <Marked>{t(`terminal.log.${key}`)}</Marked>,
+            label: <Marked icon={VIEW_ICONS[key]}>{t(`terminal.log.${key}`)}</Marked>,
           }))}
           value={view}
           onChange={setView}
@@ -99,11 +104,9 @@ function TurnCard({ role, heading, body }: TranscriptTurn) {
   return (
     <li data-role={role}>
       <header>
-        {role === 'other' ? (
-          heading || t('terminal.log.output')
-        ) : (
-          <Marked>{role === 'user' ? t('terminal.log.question') : t('terminal.log.answer')}</Marked>
-        )}
+        {role === 'user' && <Marked icon={IconUser}>{t('terminal.log.question')}</Marked>}
+        {role === 'assistant' && <Marked icon={IconRobot}>{t('terminal.log.answer')}</Marked>}
+        {role === 'other' && (heading || t('terminal.log.output'))}
         <Button size="small" variant="ghost" onClick={copy}>
           {t(copied ? 'terminal.copied' : 'terminal.copy')}
         </Button>
