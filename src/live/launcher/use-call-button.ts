@@ -1,11 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
-import type { CallQuote, LiveConfig } from '@/core/api/live/live-calls'
+import type { LiveConfig } from '@/core/api/live/live-calls'
 import { LIVE_CALLS_CHANGED_EVENT, LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { type CallButtonState, callButtonState, findOngoingCall, rejoinMode } from '@/core/rules/live/call-button'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
-import { numberOrNull } from '@/core/rules/values'
 import { useUserId } from '@/core/session/session'
 import { onEvent } from '@/core/transport/events'
 import { useLatest } from '@/ui/use-latest'
@@ -16,6 +15,7 @@ import { rememberSceneChoice } from '../scene-choices'
 import { hasScenes, SCENES_WAIT_MS, type SceneChoice, waitAtMost } from '../scenes'
 import { useCallsRevision, useConversationCalls, useConversationEvent, useLiveScenes } from '../stores'
 import { useRecent } from '../use-recent'
+import { type CallVerdict, useCallQuotes } from './use-call-quotes'
 
 const BUSY_TIP_MS = 4000
 const REFUSAL_TIP_MS = 5000
@@ -85,11 +85,7 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   useConversationEvent(LIVE_SCENE_RECHOOSE_EVENT, conversationId, () => setQuestion({ kind: 'picker' }))
 
   const requirements = scenes?.some((scene) => scene.id === INTERVIEW_SCENE && scene.requirements === true)
-  const quoted = config.capabilities?.billing === true && state === 'idle'
-  const interviews = scenes?.some(({ id }) => id === INTERVIEW_SCENE)
-  const free = useResource(quoted ? `call-quote:${agentId}` : null, () => liveApi.quote(agentId, null), { revision })
-  const interviewKey = quoted && interviews ? `interview-quote:${agentId}` : null
-  const interview = useResource(interviewKey, () => liveApi.quote(agentId, INTERVIEW_SCENE), { revision })
+  const quotes = useCallQuotes(agentId, config, { scenes, isIdle: state === 'idle', revision })
 
   const isTransfer = state === 'rejoin' && ongoing !== null && rejoinMode(ongoing) === 'transfer'
   const offer = state === 'idle' && hasScenes(scenes)
@@ -108,53 +104,42 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     useLiveCall.getState().begin({ ...parties, config, choice, resume: (state === 'rejoin' && ongoing) || undefined })
   }
 
-  function followQuote(quote: CallQuote | null, choice?: SceneChoice): void {
-    const minutes = quote?.mode === 'billable' && quote.lowBalance ? numberOrNull(quote.minutesLeft) : null
-    if (quote && quote.allowed !== true) {
-      const code = quote.code === 'interview_quota_exhausted' ? quote.code : 'insufficient_credits'
-      setTip({ text: t(`billing.err.${code}`), milliseconds: REFUSAL_TIP_MS })
-    } else if (quote && minutes !== null)
-      setQuestion({ kind: 'lowBalance', minutes, rate: quote.creditsPerMinute ?? 0, choice })
+  /** The press is over by the time of the answer, and an audio graph made then would stay silent. */
+  async function waitFor<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    prewarmCallAudio()
+    setWaiting(true)
+    const answered = await answer
+    setWaiting(false)
+    return answered
+  }
+
+  function follow(verdict: CallVerdict, choice?: SceneChoice): void {
+    if (verdict.kind === 'refused') setTip({ text: t(`billing.err.${verdict.code}`), milliseconds: REFUSAL_TIP_MS })
+    else if (verdict.kind === 'lowBalance') setQuestion({ ...verdict, choice })
     else begin(choice)
   }
 
-  /** The wallet may have been topped up since the quote refused. */
-  async function quoteAgain(refusal: CallQuote, choice?: SceneChoice): Promise<void> {
-    prewarmCallAudio()
-    setWaiting(true)
-    const quote = await liveApi.quote(agentId, choice?.scene ?? null).catch(() => refusal)
-    setWaiting(false)
-    if (callRef.current) followQuote(quote, choice)
-  }
-
-  /** Asks the quote first. Without one the call starts, and the server decides. */
-  function onPick(choice?: SceneChoice): void {
+  async function onPick(choice?: SceneChoice): Promise<void> {
     if (choice) rememberSceneChoice(agentId, choice)
-    const quote = choice?.scene ? (choice.scene === INTERVIEW_SCENE ? interview.data : null) : free.data
     setQuestion(null)
-    if (quote && quote.allowed !== true) void quoteAgain(quote, choice)
-    else followQuote(quote, choice)
+    const verdict = quotes.verdictOn(choice)
+    if (verdict.kind !== 'refused') return follow(verdict, choice)
+    const newest = await waitFor(quotes.askAgain(verdict, choice))
+    if (callRef.current) follow(newest, choice)
   }
   const latestPick = useLatest(onPick)
 
   async function awaitScenes(): Promise<void> {
-    // The press is over by the time the scenes are known, and a graph made then would stay silent.
-    prewarmCallAudio()
-    setWaiting(true)
-    const loaded = await waitAtMost(useLiveScenes.ensure(agentId, conversationId), SCENES_WAIT_MS)
-    setWaiting(false)
+    const loaded = await waitFor(waitAtMost(useLiveScenes.ensure(agentId, conversationId), SCENES_WAIT_MS))
     // A person who has left the conversation meanwhile wants no call.
     if (!callRef.current) return
     if (loaded !== 'timeout' && hasScenes(loaded)) setQuestion({ kind: 'picker' })
-    else latestPick.current()
+    else void latestPick.current()
   }
 
   /** Nobody tells this page when an employee's call with somebody else has ended. */
   async function askWhetherBusy(): Promise<void> {
-    prewarmCallAudio()
-    setWaiting(true)
-    await refreshStatus()
-    setWaiting(false)
+    await waitFor(refreshStatus())
     setAsked(true)
   }
 
@@ -172,7 +157,7 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     else if (offer) toggle('picker')
     else if (isTransfer) toggle('transfer')
     else if (state === 'rejoin') begin()
-    else if (scenes) onPick()
+    else if (scenes) void onPick()
     else void awaitScenes()
   }
 
