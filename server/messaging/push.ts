@@ -1,5 +1,6 @@
+import { plainPreviewText } from '@/core/format/excerpts'
 import { gistLine } from '@/core/text/gist'
-import { mentionIdsToNames, plainLine } from '@/core/text/mentions'
+import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
 import { namedParticipant, nameOf } from '../company/participants'
 import { memberOf } from '../http/membership'
@@ -30,7 +31,7 @@ export function pushMessage(app: App, conversation: ConversationRecord, message:
   const gist = gistLine(message, attachmentsOf(app, message), mentionIdsToNames(message.body, names))
   push(app, companyId, readers, {
     subject: nameOf(app, message.authorId) ?? conversation.title,
-    text: cut(plainLine(gist), 140),
+    text: cut(plainPreviewText(gist), 140),
     data: { kind: 'message', conversationId },
   })
 }

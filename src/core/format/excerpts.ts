@@ -1,8 +1,9 @@
 import { collapseSpaces } from '../rules/values'
 
 const FENCED_CODE = /```[\s\S]*?```/g
-const TABLE_RULE = /^\|[ |:-]+$/gm
-const TABLE_ROW = /^\|.*\|$/gm
+const TABLE_RULE = /^\|[ |:-]*$/gm
+/** A preview's table may follow its author's name. */
+const TABLE_ROW = /^([^|\n]*[:：] ?)?\| ?(.*)/gm
 /** An underscore inside a word marks nothing: it belongs to a name, such as a file's. */
 const OUTER_UNDERSCORES = /(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 // Both look only so far from each bracket: a message of nothing else would take them seconds.
@@ -10,38 +11,46 @@ const IMAGE = /!\[[^[\]]*\]\([^)]{0,2000}\)/g
 const LINK_OR_IMAGE = /!?\[([^[\]]*)\]\([^)]{0,2000}\)/g
 /** Digits are a mark only as a list number: "2025年预算" and "3.5 mm" keep theirs. */
 const LEADING_MARKS = /^(?:[\s>*#+.)-]|\d+(?:\)|\.(?!\d)))+/
+/** Like the table, a preview's heading may follow its author's name, so only a single "#" must begin a line. */
+const SURE_MARKS = /```(?:[\w+.#-]+$)?|^> ?|^# |(?<!\S)#{2,6} |~~|\*\*/gm
+const SURE_LINK = /!?\[([^[\]]*)\]\([^()\s]*\)/g
 
 export const splitLines = (text: string) => text.split('\n')
 
 /** Never leaves half an emoji at the end. */
 export const cutText = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
 
-/** Markdown as one line of plain text. */
+const withoutTables = (text: string) =>
+  text.replace(TABLE_RULE, '').replace(TABLE_ROW, (_, lead = '', cells: string) => lead + cells.replaceAll('|', ' '))
+
+const withoutMarks = (text: string, marks: RegExp) =>
+  collapseSpaces(text.replace(marks, '').replace(OUTER_UNDERSCORES, '').replace(LINK_OR_IMAGE, '$1'))
+
+/** What a markdown text says, as one line without its code and pictures. */
 export function markdownExcerpt(text: string | null | undefined, max = 80): string {
-  const plain = collapseSpaces(
-    (text ?? '')
-      .replace(FENCED_CODE, ' ')
-      .replace(TABLE_RULE, '')
-      .replace(TABLE_ROW, (row) => row.replaceAll('|', ' '))
-      .replace(/[`*>#~]+/g, '')
-      .replace(OUTER_UNDERSCORES, '')
-      .replace(IMAGE, '')
-      .replace(LINK_OR_IMAGE, '$1'),
-  )
+  const words = withoutTables((text ?? '').replace(FENCED_CODE, ' ')).replace(IMAGE, '')
+  const plain = withoutMarks(words, /[`*>#~]+/g)
   return plain.length > max ? `${cutText(plain, max - 1)}…` : plain
 }
+
+/**
+ * The beginning of a message as one line, for previews and quotations. Only marks go that can be nothing else:
+ * unlike `markdownExcerpt` it keeps code, "#12", "file_name" and the emoticon "(*)".
+ */
+export const plainPreviewText = (text: string) =>
+  collapseSpaces(
+    withoutTables(text.replace(/<br ?\/?>/gi, ' ').replace(SURE_MARKS, ''))
+      .replace(SURE_LINK, '$1')
+      .replace(/\[@([^[\]]+)\]/g, '@$1')
+      .replace(/`([^`]+)`/g, '$1'),
+  )
 
 /** A title taken from a message: its first line of words, cut at a space where there is a late one. */
 export function firstLineSummary(text: string | null | undefined, limit = 80): string {
   const line = splitLines(text ?? '')
     .map((raw) => raw.replace(LEADING_MARKS, '').trim())
     .find(Boolean)
-  const plain = collapseSpaces(
-    (line ?? '')
-      .replace(/[*`~]+/g, '')
-      .replace(OUTER_UNDERSCORES, '')
-      .replace(LINK_OR_IMAGE, '$1'),
-  )
+  const plain = withoutMarks(line ?? '', /[*`~]+/g)
   if (plain.length <= limit) return plain
   const cut = cutText(plain, limit)
   const lastSpace = cut.lastIndexOf(' ')

@@ -1,8 +1,8 @@
 import type { Conversation } from '@/core/chat/conversation'
 import { useReferenceNames } from '@/core/chat/reference-names'
 import { typistName, useTypists } from '@/core/chat/typists'
+import { plainPreviewText } from '@/core/format/excerpts'
 import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
-import { plainLine } from '@/core/text/mentions'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { TypingDots } from '@/ui/typing-dots'
 
@@ -24,7 +24,7 @@ export function ConversationPreview({ conversation }: { conversation: Pick<Conve
           {typingText(names, t)}
         </>
       ) : (
-        <EmoticonText body={plainLine(preview)} />
+        <EmoticonText body={plainPreviewText(preview)} />
       )}
     </span>
   )

@@ -1,10 +1,10 @@
 import type { MessageHit, RoomHit } from '@/core/api/chat/search'
 import type { Person } from '@/core/api/company/participants'
 import { useReferenceNames } from '@/core/chat/reference-names'
+import { plainPreviewText } from '@/core/format/excerpts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
-import { plainLine } from '@/core/text/mentions'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { highlightMatches } from '@/ui/highlight-matches'
@@ -53,7 +53,7 @@ export function MessageSearchRow({ hit, query }: RowProps<MessageHit>) {
   const t = useBaseTranslate()
   const product = useTranslate()
   const formatTime = useDateTimeFormatter()
-  const text = plainLine(useReferenceNames(hit.snippet))
+  const text = plainPreviewText(useReferenceNames(hit.snippet))
   return (
     <span className="kv-row-main">
       <span className="kv-found-place">

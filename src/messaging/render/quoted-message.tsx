@@ -1,10 +1,9 @@
 import type { Message } from '@/core/chat/message'
 import { useReferenceNames } from '@/core/chat/reference-names'
-import { cutText } from '@/core/format/excerpts'
+import { cutText, plainPreviewText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { plainLine } from '@/core/text/mentions'
 
 const QUOTE_CHARS = 140
 
@@ -29,7 +28,7 @@ function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['qu
   const text = useReferenceNames(body)
   return (
     <>
-      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainLine(cutText(text, QUOTE_CHARS))}
+      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainPreviewText(cutText(text, QUOTE_CHARS))}
     </>
   )
 }
