@@ -10,7 +10,7 @@ import { useResource } from '@/core/resource'
 import { compareEmployees, personSummary } from '@/core/rules/employees/hiring'
 import { useUserId } from '@/core/session/session'
 import { useCanSelfServeHire, useIsManager } from '@/core/stores/company-role'
-import { useAgentComputerOnline } from '@/core/stores/employees'
+import { useComputers } from '@/core/stores/computers'
 import { useSelfProvisioned } from '@/core/stores/features'
 import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
@@ -60,6 +60,16 @@ function useHiring() {
   if (manager && selfProvisioned) return { label: 'emp.hire', hint: 'setup.step.employeeHintSelf' } as const
   if (selfServe) return { label: 'emp.selfServeHire', hint: 'emp.selfServeHint' } as const
   return { label: null, hint: manager ? 'emp.platformOnly' : 'setup.member.hint' } as const
+}
+
+/** A test of whether an employee's computer is online; `null` while that isn't known. */
+function useAgentComputerOnline() {
+  const { byId, loaded } = useComputers()
+  return ({ computerId }: Participant) => {
+    const computer = computerId ? byId[computerId] : undefined
+    if (computer) return computer.kind === 'cloud' || computer.status !== 'offline'
+    return computerId && loaded ? false : null
+  }
 }
 
 export function EmployeesPage() {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import { failureText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
@@ -11,9 +12,9 @@ import {
   SELF_SERVE_SCENE_PRESETS,
   type SelfServeHireValues,
   selfServeHireErrorKey,
+  selfServeHirePayload,
 } from '@/core/rules/employees/hiring'
 import { useCanChooseSelfServeComputer } from '@/core/stores/company-role'
-import { createSelfServeAgent } from '@/core/stores/employees'
 import { useParticipants } from '@/core/stores/participants'
 import { errorCode, isDefinitiveFailure } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
@@ -22,6 +23,10 @@ import { useAction } from '@/ui/use-action'
 import { FormDialog } from './agent-field'
 import { ComputerPicker, choiceName } from './computer-picker'
 import { isJobComplete, JobFields } from './job-fields'
+
+/** The request's id is the dialog's own and goes with every attempt, so that a retry never hires twice. */
+const createSelfServeAgent = (values: SelfServeHireValues, requestId: string) =>
+  api.createAgent(selfServeHirePayload(values, requestId), 'self-serve')
 
 export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
   const t = useTranslate()
