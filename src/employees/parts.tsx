@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { CardHead } from '@/ui/card'
 import { joinClassNames } from '@/ui/class-names'
 import { FieldError } from '@/ui/forms/form-field'
-import { catchLostFocus } from '@/ui/layers/return-focus'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import './employees.css'
 
 interface SectionProps {
@@ -19,7 +19,7 @@ interface SectionProps {
 export function Section({ icon, title, count, extra, bare, className, children }: SectionProps) {
   return (
     <section
-      ref={catchLostFocus}
+      ref={keepFocusWithin}
       tabIndex={-1}
       aria-label={title}
       className={joinClassNames('kv-staff-section', !bare && 'kv-card kv-card-pad', className)}

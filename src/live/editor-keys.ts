@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { isImeComposing } from '@/ui/keyboard'
-import { takeLostFocus } from '@/ui/layers/focus'
 import { useLatest } from '@/ui/use-latest'
 
 /** What a key does in an inline editor. Where Enter makes a new line, saving takes Cmd or Ctrl as well. */
@@ -53,7 +52,3 @@ export function useTakenAway(leave: () => void): () => void {
     isOpen.current = false
   }
 }
-
-/** An editor that closes leaves the focus nowhere. It goes to what `find` gives once that is drawn, unless it has moved on. */
-export const refocusLater = (find: () => HTMLElement | null | undefined) =>
-  requestAnimationFrame(() => takeLostFocus(find() ?? null))

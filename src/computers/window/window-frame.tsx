@@ -5,9 +5,8 @@ import { useWindowWidth } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { clampDockWidth, DOCK_MIN_WIDTH, type PanelPresentation } from '@/core/stores/computer-panel'
 import { cssVars } from '@/ui/css-vars'
-import { useInitialFocus } from '@/ui/layers/focus'
+import { useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
 import { useLayerElement } from '@/ui/layers/layer'
-import { useReturnFocus } from '@/ui/layers/return-focus'
 import { ResizeHandle } from '@/ui/resize-handle'
 
 interface WindowFrameProps {

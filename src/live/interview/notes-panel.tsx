@@ -6,9 +6,9 @@ import { Button, IconButton } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { IconCheck, IconClose, IconPlus, IconTrash } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { Fold } from '@/ui/page/fold'
 import { ProgressBar } from '@/ui/progress-bar'
-import { refocusLater } from '../editor-keys'
 import { emptyNoteItem, NOTE_KIND_KEYS, noteItemText } from '../interview-notes'
 import { findNote, type Note, type NoteFields, noteEditFields, notesOf, sameNoteFields } from '../note-edits'
 import type { InterviewNotesView, NotesActions, NotesConflict } from '../notes-editor'
@@ -67,7 +67,7 @@ export function InterviewNotesPanel(props: PanelProps) {
   function close({ key, id, initial: { kind } }: OpenEditor) {
     const place = (key: string) => panel.current?.querySelector<HTMLElement>(`[data-stop="${CSS.escape(key)}"]`)
     setEditors((open) => open.filter((each) => each.key !== key))
-    refocusLater(() => place(`${kind}:${id}`) ?? place(kind))
+    takeLostFocusLater(() => place(`${kind}:${id}`) ?? place(kind))
   }
 
   function editorOf(open: OpenEditor, edited: Note | undefined) {
@@ -260,7 +260,7 @@ function NoteRow({ kind, note, pending, actions, onEdit }: RowProps) {
           onClick={({ currentTarget }) => {
             const panel = currentTarget.closest('.kv-notes')
             actions.remove(kind, note.id)
-            refocusLater(() => panel?.querySelector<HTMLElement>('.kv-notes-undo button'))
+            takeLostFocusLater(() => panel?.querySelector<HTMLElement>('.kv-notes-undo button'))
           }}
         >
           <IconTrash />

@@ -6,7 +6,8 @@ import { collapseSpaces } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Input } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { focusAtEnd, handleEditorKey, offerFocus, refocusLater, useTakenAway } from '../editor-keys'
+import { takeLostFocusLater } from '@/ui/layers/focus'
+import { focusAtEnd, handleEditorKey, offerFocus, useTakenAway } from '../editor-keys'
 import type { NotesActions, NotesConflict } from '../notes-editor'
 import { CharsLeft, shortened, tellOfLoss } from './note-editor'
 
@@ -34,7 +35,7 @@ export function InterviewTopicRow({ state: { topic, topicSource }, actions, pend
 
   function close() {
     setOpen(null)
-    refocusLater(() => row.current)
+    takeLostFocusLater(() => row.current)
   }
 
   if (actions && open)

@@ -4,8 +4,8 @@ import type { Slots } from '@/core/slots'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '@/ui/class-names'
 import { IconPhone } from '@/ui/icons'
+import { focusedElement, takeLostFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
-import { focusedElement, refocus } from '@/ui/layers/return-focus'
 import { type LiveCallStoreSession, useLiveCall, useRunningCall } from '../call/store'
 import { liveErrorKey } from '../call-notices'
 import { EndingCountdown } from './banners'
@@ -78,7 +78,7 @@ function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mob
   useEffect(
     () => () => {
       // A call may end in mid-sentence, and the next space would then press the call button.
-      if (document.activeElement === document.body && !isTyping.current) refocus([opener])
+      if (!isTyping.current) takeLostFocus(opener)
     },
     [opener],
   )

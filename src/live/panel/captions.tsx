@@ -2,8 +2,8 @@ import type { LiveCaption } from '@/core/api/live/call-wire'
 import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { MAX_VISIBLE_CAPTIONS } from '../call-panel-rules'
-import { refocusLater } from '../editor-keys'
 import { VoiceBars } from './agent-status'
 
 interface CaptionsProps {
@@ -61,7 +61,7 @@ export function LiveCaptions({ name, captions, userSpeaking, onSendAgain }: Capt
               onClick={({ currentTarget }) => {
                 const panel = currentTarget.closest<HTMLElement>('.kv-call')
                 onSendAgain?.(ref)
-                refocusLater(() => panel)
+                takeLostFocusLater(() => panel)
               }}
             >
               {t('live.retry')}

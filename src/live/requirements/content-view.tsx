@@ -6,10 +6,10 @@ import { isOneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { IconList, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { requirementBlockLabel } from '@/ui/requirement-kit'
 import { EmptyState } from '@/ui/states'
 import { useLatest } from '@/ui/use-latest'
-import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementItemEditor } from './item-editor'
 import { arrivedItem, type ItemEdit, isOvertaken, useItemEdits } from './item-edits'
@@ -46,7 +46,7 @@ export function RequirementContentView(props: ContentProps) {
 
   function editorOf(edit: ItemEdit, item: RequirementItem | undefined) {
     const { block, resolves, fields } = edit
-    const toBlock = () => refocusLater(() => view.current?.querySelector<HTMLElement>(`[data-block="${block}"]`))
+    const toBlock = () => takeLostFocusLater(() => view.current?.querySelector<HTMLElement>(`[data-block="${block}"]`))
 
     return (
       <li key={`editor:${edit.item?.id}`}>

@@ -12,8 +12,8 @@ import {
 import { Button, type ButtonProps } from '@/ui/button'
 import { IconBranch, IconCheck, IconColumns, IconPen, IconPhone, IconPlus, IconRepeat, IconSend } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { materialStatusText } from '@/ui/requirement-kit'
-import { refocusLater } from '../editor-keys'
 import { requirementsApi } from './api'
 import { RequirementContentView } from './content-view'
 import { BackButton, DeliveryQuestion, RequirementHead } from './head'
@@ -56,7 +56,7 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
   const title = document && requirementTitle(document.requirement)
   useEffect(() => void (title && onTitle?.(title)), [title, onTitle])
   // A change takes away, or disables, the button that asked for it.
-  useEffect(() => void (busy || (title && view && refocusLater(() => root.current))), [busy, title, view])
+  useEffect(() => void (busy || (title && view && takeLostFocusLater(() => root.current))), [busy, title, view])
 
   if (!document)
     return (

@@ -8,8 +8,8 @@ import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { refocus } from '@/ui/layers/return-focus'
 import { useAction } from '@/ui/use-action'
 import { addMember } from './add-member'
 import { MemberLine } from './member-line'
@@ -44,7 +44,7 @@ export function AddMembersDialog({ group, onClose }: { group: Conversation; onCl
 
   // The row that was pressed is gone, and the focus with it.
   useEffect(() => {
-    if (addedIds.length > 0) refocus([field.current, done.current])
+    if (addedIds.length > 0) takeLostFocus(field.current, done.current)
   }, [addedIds])
 
   return (

@@ -4,7 +4,7 @@ import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { Button } from '@/ui/button'
 import { IconFolder } from '@/ui/icons'
-import { useLostFocus } from '@/ui/layers/return-focus'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { MessageComposer } from '../composer/message-composer'
 import { ComposerGates } from '../gates/composer-gates'
 import { PrivateDmNotice } from '../gates/private-dm-notice'
@@ -51,10 +51,9 @@ function OpenChat({ conversationId, onShowProject }: ChatPaneProps & { conversat
 
 function ShowProjectButton({ onClick }: { onClick(): void }) {
   const t = useTranslate()
-  const button = useLostFocus<HTMLButtonElement>()
   return (
     <div className="kv-panel-show">
-      <Button ref={button} size="small" icon={<IconFolder />} onClick={onClick}>
+      <Button ref={takeLostFocusLater} size="small" icon={<IconFolder />} onClick={onClick}>
         {t('chatp.show')}
       </Button>
     </div>

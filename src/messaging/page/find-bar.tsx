@@ -4,7 +4,7 @@ import { IconButton } from '@/ui/button'
 import { IconChevronDown, IconChevronUp, IconClose, IconSearch } from '@/ui/icons'
 import { runKeyAction } from '@/ui/keyboard'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { useReturnFocus } from '@/ui/layers/return-focus'
+import { useReturnFocus } from '@/ui/layers/focus'
 import type { Find } from './use-find'
 
 export function FindBar({ find: { query, index, matches, search, step, close } }: { find: Find }) {

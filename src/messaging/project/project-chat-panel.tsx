@@ -10,7 +10,7 @@ import { IconButton } from '@/ui/button'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { DocumentList } from '@/ui/document-list'
 import { IconArrowRight, IconHidePanel } from '@/ui/icons'
-import { useLostFocus } from '@/ui/layers/return-focus'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { ProgressBar } from '@/ui/progress-bar'
 import { LoadFailed, Skeleton } from '@/ui/states'
 import { Tabs } from '@/ui/tabs'
@@ -22,10 +22,9 @@ type Tab = (typeof TABS)[number]
 /** The desktop's column beside a conversation that belongs to a project. */
 export function ProjectChatPanel({ projectId, onClose }: { projectId: string; onClose(): void }) {
   const t = useTranslate()
-  const hideButton = useLostFocus<HTMLButtonElement>()
   return (
     <ProjectPanel projectId={projectId}>
-      <IconButton ref={hideButton} label={t('chatp.hide')} onClick={onClose}>
+      <IconButton ref={takeLostFocusLater} label={t('chatp.hide')} onClick={onClose}>
         <IconHidePanel size={18} />
       </IconButton>
     </ProjectPanel>

@@ -1,8 +1,7 @@
 import { type ReactNode, type Ref, type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { hasUnsaved } from '@/core/device/unsaved'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { useInitialFocus } from '@/ui/layers/focus'
-import { useReturnFocus } from '@/ui/layers/return-focus'
+import { useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
 import { SHEET_SPRING, sheetTravel, useParallaxX, useSwipeBack } from '@/ui/touch/swipe-back'
 import { ViewBoundary } from './view-boundary'
 

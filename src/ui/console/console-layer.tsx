@@ -2,9 +2,8 @@ import { type ReactNode, type RefObject, useEffect } from 'react'
 import { hasUnsaved } from '@/core/device/unsaved'
 import { isImeComposing } from '../keyboard'
 import { useEscapeToClose } from '../layers/escape-stack'
-import { tabStopsIn } from '../layers/focus'
+import { tabStopsIn, useReturnFocus } from '../layers/focus'
 import { Layer } from '../layers/layer'
-import { useReturnFocus } from '../layers/return-focus'
 
 /** A modal layer that leaves Escape to the `useFocusTrap` of what it holds. */
 export function ConsoleLayer({ children }: { children: ReactNode }) {

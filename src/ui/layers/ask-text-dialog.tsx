@@ -6,8 +6,8 @@ import { Input, TextArea } from '../forms/input'
 import { submitting } from '../forms/submitting'
 import { isImeComposing } from '../keyboard'
 import { type AskTextRequest, askTextQueue, askTextValid } from './ask-text-queue'
+import { takeLostFocus } from './focus'
 import { ModalDialog } from './modal-dialog'
-import { refocus } from './return-focus'
 
 /** Cancelling is the layer's, which keeps what was typed. */
 function askTextKeyAction(event: KeyboardEvent, multiline?: boolean): 'confirm' | undefined {
@@ -33,7 +33,7 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
   useEffect(() => {
     field.current?.focus()
     field.current?.select()
-    return () => refocus([returnFocus])
+    return () => takeLostFocus(returnFocus)
   }, [returnFocus])
 
   const cancel = () => askTextQueue.settle(id, null)

@@ -4,7 +4,7 @@ import { createPortal } from 'react-dom'
 import { hasUnsaved } from '@/core/device/unsaved'
 import { useLatest } from '../use-latest'
 import { nextLayerId, useEscapeToClose } from './escape-stack'
-import { useReturnFocus } from './return-focus'
+import { useReturnFocus } from './focus'
 
 interface LayerProps {
   /** Without it the layer stays off the Escape stack, for content that registers itself. */

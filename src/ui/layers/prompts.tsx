@@ -5,7 +5,7 @@ import { onContextChange } from '@/core/session/session'
 import { AskTextHost } from './ask-text-dialog'
 import { type AskTextOptions, askTextQueue } from './ask-text-queue'
 import { ConfirmDialog, type ConfirmOptions } from './confirm-dialog'
-import { focusedElement } from './return-focus'
+import { focusedElement } from './focus'
 
 let askTextHostMounted = false
 

@@ -9,9 +9,9 @@ import { useParticipants } from '@/core/stores/participants'
 import { AvatarStack } from '@/ui/avatars/avatar'
 import { IconButton } from '@/ui/button'
 import { IconPin, IconSearch, IconUsers } from '@/ui/icons'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { onDemand } from '@/ui/layers/on-demand'
 import { preloadPopover, usePopover } from '@/ui/layers/popover'
-import { refocus } from '@/ui/layers/return-focus'
 import { InlineField } from './inline-field'
 import { saveTitle, saveTopic, togglePinned } from './quick-edits'
 import './header.css'
@@ -78,7 +78,7 @@ function useEditing() {
   const button = useRef<HTMLButtonElement>(null)
   function onClose() {
     setEditing(false)
-    requestAnimationFrame(() => refocus([button.current]))
+    takeLostFocusLater(() => button.current)
   }
   return { editing, onClose, trigger: { ref: button, onClick: () => setEditing(true) } }
 }
