@@ -4,7 +4,7 @@ import { companies, connections, handoffs } from '../seed/handles'
 import type { Examples } from '../seed/layers'
 import { at, type Moment } from '../seed/moment'
 import { createConnection, probed } from './connections'
-import { addHandoff, askForCredential } from './handoffs'
+import { addHandoff, askForCredential } from './credential-handoffs'
 import type { Account, Binding, ConnectionRecord } from './records'
 
 const tested = (kind: CredentialKind, when: Moment): Account => ({

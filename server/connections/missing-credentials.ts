@@ -5,7 +5,7 @@ import type { Call } from '../http/route'
 import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { accountOf } from './connections'
-import { openHandoffsOf } from './handoffs'
+import { openHandoffsOf } from './credential-handoffs'
 import { boundTo } from './views'
 
 const TITLES = {

@@ -9,8 +9,8 @@ import type {
   LiveConfig,
 } from '@/core/api/live/live-calls'
 import { formQuery, get, path, post } from '@/core/api/request'
+import { normalizeHandoffList } from '@/core/rules/live/call-handoffs'
 import { LIVE_SOCKET_PATH } from '@/core/rules/live/call-wire'
-import { normalizeHandoffList } from '@/core/rules/live/hand-offs'
 import { fieldsOf, isOneOf, oneOf, readList, trimmedOrNull } from '@/core/rules/values'
 import { http } from '@/core/transport/http'
 import { wsOrigin } from '@/core/transport/origin'

@@ -10,7 +10,7 @@ import { InfoNote } from '@/ui/info-note'
 import { useFocusAfter } from '@/ui/layers/focus'
 import type { Notice } from '../notice'
 import { accountOf } from './connectors'
-import { CredentialHandoffList, type Handoffs } from './handoff-controls'
+import { CredentialHandoffList, type Handoffs } from './credential-handoff-list'
 
 /** A connection with what all its controls share: one request at a time, and one line for its outcome. */
 export interface Connector {

@@ -10,7 +10,7 @@ import { useFileTransfers } from '@/core/stores/file-transfers'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { HandoffControl } from '../ai-workspace/handoff-control'
+import { ThreadHandoffControl } from '../ai-workspace/thread-handoff-control'
 import { useCurrentThread } from '../ai-workspace/use-current-thread'
 import { AiWorkspaceFrame } from '../ai-workspace/workspace-frame'
 import { useDesktopSession } from '../desktop/use-desktop-session'
@@ -71,7 +71,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         onClose={requestClose}
       >
         {tab === 't3code' && agentId && session.access !== 'view' && (
-          <HandoffControl
+          <ThreadHandoffControl
             computerId={computerId}
             agentId={agentId}
             name={name}

@@ -13,9 +13,9 @@ import { cssVars } from '@/ui/css-vars'
 import { IconList, IconPhone } from '@/ui/icons'
 import { liveApi } from '../live-api'
 import { useCallsRevision, useConversationCalls } from '../stores'
+import { LiveHandoffSummaryList } from './call-handoff-list'
 import { CALL_OUTCOME_TONES, callOutcomeText, mayHaveSummary } from './call-words'
 import { CallRecordsDialog } from './dialogs'
-import { LiveHandoffSummaryList } from './handoff-list'
 import { InterviewActions } from './interview-actions'
 
 /** The summary is written after the call, and the conversation hears of it: a card without one asks again then. */

@@ -12,8 +12,8 @@
 // 9. An edit of the notes that waits or is being written when the call ends is saved after it.
 import type { ClientState, PictureSource } from '@/core/api/live/call-wire'
 import type { CallRecord, CallRequest } from '@/core/api/live/live-calls'
+import type { CallHandoffAnswer } from '@/core/rules/live/call-handoffs'
 import { CAMERA_FRAME_TAG, isVoiced, SCREEN_FRAME_TAG, validateTypedText } from '@/core/rules/live/call-wire'
-import type { HandoffAnswer } from '@/core/rules/live/hand-offs'
 import { createSignal } from '@/core/signal'
 import type { CallPlayback, PlaybackEvents } from '../audio/playback'
 import { tolerate } from '../failures'
@@ -201,7 +201,7 @@ export class LiveCallSession implements PlaybackEvents {
     if (this.line.isGreeted) this.line.sendJson({ type: 'client_state', ...this.clientState })
   }
 
-  readonly answerHandoff = (id: string, action: HandoffAnswer): boolean => {
+  readonly answerHandoff = (id: string, action: CallHandoffAnswer): boolean => {
     const { handoffs, handoffSent } = this.snapshot
     const isOpen =
       handoffs.some((each) => each.id === id && each.state === 'proposed') && !Object.hasOwn(handoffSent, id)

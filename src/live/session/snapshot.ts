@@ -3,8 +3,8 @@ import type { AgentState, LiveCaption, PictureState, ToolActivity } from '@/core
 import type { CallRecord } from '@/core/api/live/live-calls'
 import { withEntry } from '@/core/collections'
 import type { ScreenSources } from '@/core/device/bridge'
+import { type CallHandoffAnswer, mergeCallHandoff, type TrackedCallHandoff } from '@/core/rules/live/call-handoffs'
 import { ENDING_MAX_LEAD_MS } from '@/core/rules/live/call-wire'
-import { type HandoffAnswer, mergeCallHandoff, type TrackedHandoff } from '@/core/rules/live/hand-offs'
 import { clamp, isOneOf } from '@/core/rules/values'
 import type { InterviewNotesView } from '../notes-editor'
 import { upsertRecent } from '../tool-activity'
@@ -53,8 +53,8 @@ export interface LiveCallSnapshot {
   unknownFrames: number
   scene: InterviewNotesView | null
   activities: ToolActivity[]
-  handoffs: TrackedHandoff[]
-  handoffSent: Record<string, HandoffAnswer>
+  handoffs: TrackedCallHandoff[]
+  handoffSent: Record<string, CallHandoffAnswer>
   handoffNotice: { code: (typeof HANDOFF_ERROR_CODES)[number]; at: number } | null
   missedHandoff: { id: string; text: string; at: number } | null
   ending: { by: 'agent'; until: number } | null

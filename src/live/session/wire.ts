@@ -1,6 +1,7 @@
 // Reads and writes the frames of a call's socket. Nothing here throws: what can't be read is counted and skipped.
 import type { AudioHeader, ServerMessage } from '@/core/api/live/call-wire'
 import type { CallRecord } from '@/core/api/live/live-calls'
+import { normalizeHandoff } from '@/core/rules/live/call-handoffs'
 import {
   AUDIO_FRAME_TAG,
   CLOSE_ENDED,
@@ -8,7 +9,6 @@ import {
   CLOSE_PROTOCOL,
   CLOSE_REPLACED,
 } from '@/core/rules/live/call-wire'
-import { normalizeHandoff } from '@/core/rules/live/hand-offs'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
 import {
   fieldsOf,

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { HOSTED_CARD_FIELDS, type Message } from '@/core/chat/message'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
-import { useHandoff } from '@/core/stores/handoff'
+import { useCredentialHandoff } from '@/core/stores/credential-handoff'
 import { IconPaperclip } from '@/ui/icons'
 import { LoadFailed } from '@/ui/states'
 
@@ -44,7 +44,7 @@ function WorkMethodCard({ id }: CardProps) {
 
 function HandoffRequestCard({ id }: CardProps) {
   const t = useTranslate()
-  const { card, gone, error, onChanged } = useHandoff(id)
+  const { card, gone, error, onChanged } = useCredentialHandoff(id)
   const name = <CardName name={t('handoff.dialogTitle')} />
   if (gone) return null
   if (!card) return error ? <LoadFailed error={error} onRetry={onChanged} /> : name

@@ -6,6 +6,6 @@ export default {
   ApprovalCard: async () => (await import('./approvals/approval-card')).ApprovalCard,
   BudgetsPage: async () => (await import('./budgets/budgets-panel')).BudgetsPage,
   BudgetsPanel: async () => (await import('./budgets/budgets-panel')).BudgetsPanel,
-  HandoffCard: async () => (await import('./handoffs/handoff-card')).HandoffCard,
+  HandoffCard: async () => (await import('./credential-handoffs/handoff-card')).HandoffCard,
   WebLoginMessage: async () => (await import('./web-login/web-login-message')).WebLoginMessage,
 } satisfies SlotTable

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CallHandoff } from '../../api/live/live-calls'
 import { type Translate, translateIn } from '../../i18n'
-import { handoffUndoRemainingMs, mergeCallHandoff } from './hand-offs'
+import { handoffUndoRemainingMs, mergeCallHandoff } from './call-handoffs'
 import { applyLiveCallUpdate, liveCallPreviewText } from './live-call'
 
 const t: Translate = (key, ...vars) => translateIn('en', key, ...vars)

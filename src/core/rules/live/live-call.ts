@@ -14,7 +14,7 @@ import {
   stringOrNull,
   trimmedOrNull,
 } from '../values'
-import { normalizeHandoffList } from './hand-offs'
+import { normalizeHandoffList } from './call-handoffs'
 
 export const INTERVIEW_SCENE = 'interview'
 

@@ -19,10 +19,10 @@ export const HANDOFF_NOTICE_MS = 4000
 const LONG_TEXT_MAX_CHARS = 140
 const LONG_TEXT_MAX_LINES = 4
 
-export type HandoffAnswer = 'confirm' | 'cancel'
+export type CallHandoffAnswer = 'confirm' | 'cancel'
 
 /** The copy that a running call keeps. */
-export interface TrackedHandoff extends CallHandoff {
+export interface TrackedCallHandoff extends CallHandoff {
   /** By this device's clock. */
   undoUntil?: number
   /** First seen when it was already answered, so it is listed without being announced. */
@@ -64,7 +64,7 @@ function undoDeadlineOf({ state, autoConfirmAt }: CallHandoff, known: number | u
   return state === 'proposed' && autoConfirmAt ? (known ?? handoffUndoDeadline(autoConfirmAt, now)) : undefined
 }
 
-export function handoffUndoRemainingMs(handoff: TrackedHandoff, now: number): number | null {
+export function handoffUndoRemainingMs(handoff: TrackedCallHandoff, now: number): number | null {
   const deadline = undoDeadlineOf(handoff, handoff.undoUntil, now)
   return deadline === undefined ? null : Math.max(0, deadline - now)
 }
@@ -73,10 +73,10 @@ export const ceilSeconds = (milliseconds: number) => Math.max(0, Math.ceil(milli
 
 /** A repeated proposal keeps its undo window instead of starting it again. */
 export function mergeCallHandoff(
-  handoffs: readonly TrackedHandoff[],
+  handoffs: readonly TrackedCallHandoff[],
   update: CallHandoff,
   now = Date.now(),
-): TrackedHandoff[] {
+): TrackedCallHandoff[] {
   const known = handoffs.find(({ id }) => id === update.id)
   const merged = { ...update, undoUntil: undoDeadlineOf(update, known?.undoUntil, now) }
   if (!known) return [...handoffs, update.state === 'proposed' ? merged : { ...merged, quiet: true }]
@@ -86,14 +86,14 @@ export function mergeCallHandoff(
 
 export function handoffConfirmControl(
   { state }: CallHandoff,
-  { live, sent }: { live: boolean; sent?: HandoffAnswer | null },
+  { live, sent }: { live: boolean; sent?: CallHandoffAnswer | null },
 ) {
   const shown = state === 'proposed'
   return { shown, enabled: shown && live && !sent, busy: (shown && sent) || null }
 }
 
 /** `ageMs`: how long the hand-off has been seen in its present state. */
-export function handoffDisplayForm({ state, autoConfirmAt, needsYou, quiet }: TrackedHandoff, ageMs: number) {
+export function handoffDisplayForm({ state, autoConfirmAt, needsYou, quiet }: TrackedCallHandoff, ageMs: number) {
   if (state === 'proposed') return autoConfirmAt ? 'undo' : 'offer'
   if (state === 'done') return needsYou ? 'line' : 'result'
   return state === 'confirmed' && !quiet && ageMs < HANDOFF_CARD_MS ? 'card' : 'line'

@@ -9,8 +9,8 @@ import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { inMemory } from '../memory'
 import { SECOND } from '../time'
 import { probed, readCredential, setAccount } from './connections'
-import { handoffResultOf, handoffTextsFor, MAX_REJECTIONS } from './handoff-texts'
-import { askForCredential, endHandoff, hasExpired, isOpen, openHandoffsOf, toHandoffCard } from './handoffs'
+import { handoffResultOf, handoffTextsFor, MAX_REJECTIONS } from './credential-handoff-texts'
+import { askForCredential, endHandoff, hasExpired, isOpen, openHandoffsOf, toHandoffCard } from './credential-handoffs'
 import type { Account, CredentialRequestRecord } from './records'
 
 type CardAnswer = { card: CredentialHandoff }

@@ -3,23 +3,23 @@ import { useNow } from '@/core/format/use-time'
 import { useTranslate } from '@/core/i18n'
 import { openWorkItem } from '@/core/navigation/openers'
 import {
+  type CallHandoffAnswer,
   ceilSeconds,
   HANDOFF_CARD_MS,
   HANDOFF_NOTICE_MS,
   HANDOFF_UNDO_MAX_MS,
-  type HandoffAnswer,
   handoffConfirmControl,
   handoffDisplayForm,
   handoffUndoRemainingMs,
   isLongText,
-  type TrackedHandoff,
-} from '@/core/rules/live/hand-offs'
+  type TrackedCallHandoff,
+} from '@/core/rules/live/call-handoffs'
 import { codePointCount } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconArrowRight, IconCheckCircle, IconCube } from '@/ui/icons'
 import { takeLostFocus } from '@/ui/layers/focus'
-import { HandoffStatusRow } from '../records/handoff-list'
+import { HandoffStatusRow } from '../records/call-handoff-list'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { useRecent } from '../use-recent'
 
@@ -29,20 +29,20 @@ interface PanelProps {
   name: string
   snapshot: LiveCallSnapshot
   /** Whether the answer went out. */
-  onAnswer(id: string, answer: HandoffAnswer): boolean
+  onAnswer(id: string, answer: CallHandoffAnswer): boolean
 }
 
-type CardProps = PanelProps & { handoff: TrackedHandoff }
+type CardProps = PanelProps & { handoff: TrackedCallHandoff }
 
 export function LiveHandoffPanel(props: PanelProps) {
   const t = useTranslate()
   const { handoffs, handoffNotice } = props.snapshot
   const notice = useRecent(handoffNotice, HANDOFF_NOTICE_MS)
   const [list, setList] = useState<HTMLElement | null>(null)
-  const seen = useRef<TrackedHandoff[]>([])
+  const seen = useRef<TrackedCallHandoff[]>([])
   // The list may have room for only one: the newest that can still be answered, or else the one with news.
   useEffect(() => {
-    const hasNews = ({ id, state }: TrackedHandoff) =>
+    const hasNews = ({ id, state }: TrackedCallHandoff) =>
       !seen.current.some((each) => each.id === id && each.state === state)
     const changed = handoffs.findLastIndex(hasNews)
     if (!list || changed < 0) return
@@ -110,7 +110,7 @@ function Proposal({ handoff, name, snapshot, onAnswer }: CardProps) {
     live: snapshot.phase === 'live',
     sent: snapshot.handoffSent[id],
   })
-  const answering = (answer: HandoffAnswer, label: string) => ({
+  const answering = (answer: CallHandoffAnswer, label: string) => ({
     size: 'small' as const,
     disabled: !enabled,
     onClick: () => setNotSent(!onAnswer(id, answer)),

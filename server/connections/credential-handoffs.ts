@@ -12,7 +12,7 @@ import type { TodoEntry } from '../inbox/todo'
 import { directChat, findDirectChat, postMessage, systemRow } from '../messaging/post'
 import { DAY, fromNow, hasPassed, now } from '../time'
 import { accountOf, dropAccount } from './connections'
-import { handoffResultOf, handoffTextsFor, handoffTextsOf, handoffTitleOf } from './handoff-texts'
+import { handoffResultOf, handoffTextsFor, handoffTextsOf, handoffTitleOf } from './credential-handoff-texts'
 import type { ConnectionRecord, CredentialRequestRecord } from './records'
 
 const awaitsEnd = ({ status }: CredentialRequestRecord) => OPEN_HANDOFF_STATUSES.includes(status)

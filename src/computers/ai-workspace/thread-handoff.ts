@@ -6,14 +6,14 @@ import { directConversationWith } from '@/core/navigation/openers'
 import { useApp } from '@/core/stores/app'
 import { findConversation } from '@/core/stores/conversations'
 
-export interface HandoffTarget {
+export interface ThreadHandoff {
   computerId: string
   agentId: string
   threadId?: string
 }
 
 /** Gives the thread back, and wakes the employee: in the open conversation if it is there, else in its own. */
-export async function handOffToEmployee({ computerId, agentId, threadId }: HandoffTarget, note: string): Promise<void> {
+export async function handOffToEmployee({ computerId, agentId, threadId }: ThreadHandoff, note: string): Promise<void> {
   await extendedApi.t3codeHandoff(computerId, { threadId }, agentId)
   const selected = findConversation(useApp.getState().selectedConversationId)
   const shared = selected?.members.includes(agentId) ? selected : undefined

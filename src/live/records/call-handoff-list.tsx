@@ -1,7 +1,7 @@
 import type { CallHandoffSummary, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
 import { openWorkItem } from '@/core/navigation/openers'
-import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/hand-offs'
+import { HANDOFF_LINE_KEYS, type HandoffLineStatus, handoffStatusKey } from '@/core/rules/live/call-handoffs'
 import { isCallOngoing } from '@/core/rules/live/live-call'
 import { LinkButton } from '@/ui/button'
 import { IconCheckCircle, type IconComponent, IconCube, IconWarning } from '@/ui/icons'

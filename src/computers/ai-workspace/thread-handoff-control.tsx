@@ -9,12 +9,12 @@ import { isImeComposing } from '@/ui/keyboard'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { useAction } from '@/ui/use-action'
 import { useFlash } from '@/ui/use-flash'
-import { type HandoffTarget, handOffToEmployee } from './hand-off'
+import { handOffToEmployee, type ThreadHandoff } from './thread-handoff'
 import './ai-workspace.css'
 
 const HANDOFF_DONE_FLASH_MS = 3500
 
-interface HandoffControlProps extends HandoffTarget {
+interface ThreadHandoffControlProps extends ThreadHandoff {
   name?: string
   /** Kept by the window, so that it outlives a visit to another tab. */
   note: string
@@ -23,7 +23,13 @@ interface HandoffControlProps extends HandoffTarget {
 }
 
 /** The header's button that returns the current thread to the employee, with its panel. */
-export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...target }: HandoffControlProps) {
+export function ThreadHandoffControl({
+  name,
+  note,
+  onNoteChange,
+  onCloseWindow,
+  ...target
+}: ThreadHandoffControlProps) {
   const t = useTranslate()
   const panel = usePopover()
   const { busy, error, run, setError } = useAction(
@@ -64,7 +70,7 @@ export function HandoffControl({ name, note, onNoteChange, onCloseWindow, ...tar
           label={t('aiWorkspace.handOff.title')}
           onClose={() => busy || panel.close()}
         >
-          <div className="kv-handoff-panel">
+          <div className="kv-thread-handoff">
             <header>
               <h2>{t('aiWorkspace.handOff.heading', { name: who })}</h2>
               <IconButton label={t('aiWorkspace.handOff.close')} disabled={busy} onClick={panel.close}>

@@ -9,7 +9,7 @@ const isOpen = (card: CredentialHandoff | undefined) =>
   card !== undefined && OPEN_HANDOFF_STATUSES.includes(card.status)
 
 /** One request for a credential, polled while it is open. `gone`: it doesn't exist, or isn't this person's to see. */
-export function useHandoff(id: string) {
+export function useCredentialHandoff(id: string) {
   const { data, error, status, reload } = useResource(`handoff:${id}`, () => extendedApi.handoffCard(id))
   // A closed request never opens again, so no slower answer may replace the one that closed it.
   const [closed, setClosed] = useState<CredentialHandoff>()

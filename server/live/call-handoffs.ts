@@ -1,6 +1,6 @@
 // A task that an employee takes off a call becomes a work item, and then follows that item.
 import type { WorkItemStatus } from '@/core/api/work/work-items'
-import { HANDOFF_UNDO_MAX_MS } from '@/core/rules/live/hand-offs'
+import { HANDOFF_UNDO_MAX_MS } from '@/core/rules/live/call-handoffs'
 import type { App } from '../app'
 import { employeeOf } from '../company/participants'
 import type { RunRecord } from '../employees/records'
