@@ -13,8 +13,8 @@ import { useAction } from '@/ui/use-action'
 import type { EventPrefill } from '../days'
 import { confirmAndDelete, runTaskNow } from '../event-actions'
 import { EventField } from './event-field'
-import { type EventForm, formProblem, initialForm, toEventInput } from './event-form'
-import { PromptField, TaskFields } from './task-fields'
+import { type EventForm, type FormPartProps, formProblem, initialForm, toEventInput } from './event-form'
+import { TaskFields } from './task-fields'
 import { ReminderField, RepeatField, WhenField } from './time-fields'
 import './event-editor.css'
 
@@ -108,7 +108,8 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
             onChange={(kind) => change({ kind })}
           />
         </EventField>
-        {isTask && <PromptField form={form} change={change} />}
+        {/* Near the top: what the task is to do matters most. */}
+        {isTask && <LongText field="prompt" rows={4} maxLength={8000} form={form} change={change} />}
         <WhenField form={form} change={change} />
         <RepeatField form={form} change={change} error={endsTooEarly ? error : null} />
         <ReminderField form={form} change={change} />
@@ -120,18 +121,26 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
             onCheckedChange={(isPrivate) => change({ isPrivate })}
           />
         </EventField>
-        <EventField label={t('event.notesLabel')} hint={t('event.notesHint')}>
-          <TextArea
-            aria-label={t('event.notesLabel')}
-            rows={2}
-            maxLength={4000}
-            placeholder={t('event.notesPh')}
-            value={form.notes}
-            onChange={({ target }) => change({ notes: target.value })}
-          />
-        </EventField>
+        <LongText field="notes" rows={2} maxLength={4000} form={form} change={change} />
         {error && !endsTooEarly && <FieldError>{error}</FieldError>}
       </form>
     </ModalDialog>
+  )
+}
+
+type LongTextProps = FormPartProps & { field: 'prompt' | 'notes'; rows: number; maxLength: number }
+
+function LongText({ field, form, change, ...size }: LongTextProps) {
+  const t = useBaseTranslate()
+  return (
+    <EventField label={t(`event.${field}Label`)} hint={t(`event.${field}Hint`)}>
+      <TextArea
+        {...size}
+        aria-label={t(`event.${field}Label`)}
+        placeholder={t(`event.${field}Ph`)}
+        value={form[field]}
+        onChange={({ target }) => change({ [field]: target.value })}
+      />
+    </EventField>
   )
 }

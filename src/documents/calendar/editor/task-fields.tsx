@@ -5,7 +5,6 @@ import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { Avatar } from '@/ui/avatars/avatar'
-import { TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { IconCheck } from '@/ui/icons'
 import { EventField } from './event-field'
@@ -60,22 +59,5 @@ export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & {
         />
       </EventField>
     </>
-  )
-}
-
-/** Near the top: what the task is to do matters most. */
-export function PromptField({ form, change }: FormPartProps) {
-  const t = useBaseTranslate()
-  return (
-    <EventField label={t('event.promptLabel')} hint={t('event.promptHint')}>
-      <TextArea
-        aria-label={t('event.promptLabel')}
-        rows={4}
-        maxLength={8000}
-        placeholder={t('event.promptPh')}
-        value={form.prompt}
-        onChange={(event) => change({ prompt: event.target.value })}
-      />
-    </EventField>
   )
 }
