@@ -1,5 +1,4 @@
 // What owners, admins and operators learn about an employee.
-
 import type { Iso } from '@/core/api/common'
 import type { AdminEmployeeRow, EmployeeAdministration } from '@/core/api/employees/employees'
 import { isConfigLocked } from '@/core/rules/employees/hiring'

@@ -1,5 +1,4 @@
 // What waking employees costs, computed from runs, their lines in the ledger and the messages around them.
-
 import type { ModelPrice, TriageEconomics, WakeEconomics } from '@/core/api/employees/observability'
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'

@@ -1,5 +1,4 @@
 // Moving an employee with its memory and files: a job that takes one step at a time, also over a restart.
-
 import type { ComputerMigration, MigrationStatus } from '@/core/api/employees/self-serve'
 import { isMigrationActive, isMigrationFinished } from '@/core/rules/employees/migration'
 import { lookUp } from '@/core/rules/values'

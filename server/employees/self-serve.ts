@@ -1,5 +1,4 @@
 // A company's own hires: on the platform's model, from the general template, on a computer that it may choose.
-
 import type { ComputerChoice, MigrationSupport, SelfServeComputers } from '@/core/api/employees/self-serve'
 import { hasSelectableComputer } from '@/core/rules/computers/computer-choices'
 import { MANAGED_ENGINE, MANAGED_PROFILE } from '@/core/rules/employees/engines'

@@ -1,6 +1,4 @@
-import { everyoneIn } from '../realtime/hub'
 // The only ways for an employee to come, to go and to change its computer.
-
 import { isManagedProfile, MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { AVATAR_COLORS } from '@/core/rules/employees/hiring'
 import { templateEnginesOf } from '@/core/rules/platform/delivery'
@@ -16,6 +14,7 @@ import { Hook } from '../hooks'
 import { conflict, found } from '../http/refusal'
 import { newId } from '../ids'
 import { dropFromGroup } from '../messaging/groups'
+import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { templateOf } from './administration'
 import type { EmployeeRecord } from './records'

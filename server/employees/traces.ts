@@ -1,5 +1,4 @@
 // A run as a developer reads it, from its own steps and its lines in the ledger.
-
 import type { Iso } from '@/core/api/common'
 import type { AgentRun, AgentRunEvent, WorkspaceFile } from '@/core/api/employees/observability'
 import { unitsToCredits } from '@/core/rules/billing/credits'

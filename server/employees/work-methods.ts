@@ -1,12 +1,11 @@
-import { everyoneIn } from '../realtime/hub'
 // A work method is the row of its versions. The newest that was confirmed is in effect, unless it is a stop.
-
 import type { WorkMethodList, WorkMethodStatus } from '@/core/api/knowledge/work-methods'
 import { isOneOf } from '@/core/rules/values'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { conflict } from '../http/refusal'
 import { newId, pairId } from '../ids'
+import { everyoneIn } from '../realtime/hub'
 import { hasPassed, now } from '../time'
 import type { EmployeeRecord, MethodVersionRecord, RunRecord, SkillRecord } from './records'
 

@@ -3,7 +3,6 @@
 // 1. Only what was previewed is applied, once, and only while the employee and its files are as they were then.
 // 2. A file that the employee touched stays as it is, unless it was chosen to be overwritten; then it is backed up.
 // 3. Work methods, memories and the values that parameters have already are never changed with the template.
-
 import type { ConflictChoices, EmployeeChangePreview } from '@/core/api/platform/employees'
 import {
   changedParams,

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { expect, test, vi } from 'vitest'
 import { api } from '@/core/api'
 import type { Participant } from '@/core/chat/participant'

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { HANDOFF_POLL_MS } from '@/core/rules/inbox/credential-handoffs'

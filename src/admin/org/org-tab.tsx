@@ -1,5 +1,4 @@
 import { extendedApi } from '@/core/api/extended'
-
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -3,7 +3,6 @@ import { api } from '@/core/api'
 import type { CompanyMembership } from '@/core/api/account/account'
 import type { Member } from '@/core/api/company/companies'
 import { extendedApi } from '@/core/api/extended'
-
 import { formatDate, formatMoment } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
-
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
-
 import { getComputerHelper } from '@/core/device/bridge'
 import { useComputerModeChoice } from '@/core/device/computer-mode'
 import { useComputerHelper } from '@/core/device/helper-status'

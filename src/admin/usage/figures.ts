@@ -1,6 +1,5 @@
 import type { UsageDimension } from '@/core/api/billing/credits'
 import { extendedApi } from '@/core/api/extended'
-
 import type { Translate } from '@/core/i18n'
 import { lastDays } from '@/core/rules/billing/beijing-days'
 import { groupUsageBy, sumUsageTotals, type UsageTotals } from '@/core/rules/billing/usage-totals'

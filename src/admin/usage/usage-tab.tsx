@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { formatAmount, formatCompactNumber } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePlaceState } from '@/core/navigation/place'

@@ -1,5 +1,4 @@
 import { extendedApi } from '@/core/api/extended'
-
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { translate } from '@/core/i18n'
 import { directConversationWith } from '@/core/navigation/openers'

@@ -1,12 +1,11 @@
-import { extendedApi } from '@/core/api/extended'
 // One opening of the AI workspace: its session, and the shortcut over a direct channel that the page offers its frame.
 //
 // 1. A session that was granted is always closed, also one that arrives after the stop.
 // 2. Only the frame's own window is heard, and only its origin is spoken to.
 // 3. A request that can't go over the channel is answered at once with `ok` false, so that the frame takes its own road.
-
 import type { AiWorkspaceSession } from '@/core/api/computers/ai-workspaces'
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
+import { extendedApi } from '@/core/api/extended'
 import { translate } from '@/core/i18n'
 import { fieldsOf, isString, stringOrNull, trimmedOrNull, type UnknownRecord } from '@/core/rules/values'
 import { SERVER_ORIGIN } from '@/core/transport/origin'

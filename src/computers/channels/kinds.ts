@@ -1,9 +1,7 @@
-import { extendedApi } from '@/core/api/extended'
 // All that differs between the kinds of direct channel while one is being opened.
-
 import { filesSignalling } from '@/core/api/computers/files'
 import type { Signalling } from '@/core/api/computers/remote-sessions'
-
+import { extendedApi } from '@/core/api/extended'
 import type { ChannelKind } from '@/core/rules/computers/channels'
 import { hasNoReachableCandidate, hasOnlyHostCandidates, hasOnlyVmLocalCandidates } from './candidates'
 import { describeSelectedPair, measureRttMs, type PairStats, readSelectedPairStats } from './peer-stats'

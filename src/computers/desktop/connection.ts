@@ -1,11 +1,10 @@
-import { extendedApi } from '@/core/api/extended'
 // One RFB session on a host element.
 //
 // 1. Every connect and disconnect begins a new generation. What an older one still finds is closed and never shown.
 // 2. View and control change in place, without a new connection.
 // 3. The keyboard exists only in control mode, and lets go of every key when it ends.
-
 import type { RemoteMode } from '@/core/api/computers/remote-sessions'
+import { extendedApi } from '@/core/api/extended'
 import { readSelectedPairStats } from '../channels/peer-stats'
 import type { RemoteClipboard } from './input/clipboard'
 import { attachRemoteKeyboard, type RemoteKeyboard } from './input/remote-keyboard'

@@ -1,6 +1,5 @@
 // Files on their way from a chat to an employee's computer. They outlive the banner that offered them, which shows
 // them again when the person comes back.
-
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { errorMessage } from '@/core/errors'
 import { translate } from '@/core/i18n'

@@ -1,6 +1,5 @@
 // Brings a file from an employee's workspace: over an open channel, else through the relay, sealed to a key pair that
 // is made for this one transfer and never leaves the page.
-
 import { computerFilesApi, type FileTransport } from '@/core/api/computers/files'
 import { inReadersWords } from '@/core/format/computer-words'
 import { translate } from '@/core/i18n'

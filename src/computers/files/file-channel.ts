@@ -3,7 +3,6 @@
 // 1. Every request ends: with its answer, its time limit, or the channel.
 // 2. One pull runs at a time. It counts as done only if no byte is missing, and size and checksum agree.
 // 3. A push holds only a few slices of its file, and stops as soon as the computer refuses it.
-
 import { computerFilesApi, type FileAction, type FileContext, type WorkspaceListing } from '@/core/api/computers/files'
 import { MIB } from '@/core/format/bytes'
 import { inReadersWords } from '@/core/format/computer-words'

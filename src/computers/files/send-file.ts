@@ -2,7 +2,6 @@
 //
 // 1. A send ends well only after every byte has been handed over.
 // 2. If the plan names a device key, the file travels encrypted or not at all. Without one it is never called encrypted.
-
 import { computerFilesApi, type FileContext, type TransferPlan, type TransferPlane } from '@/core/api/computers/files'
 import { inReadersWords } from '@/core/format/computer-words'
 import { translate } from '@/core/i18n'

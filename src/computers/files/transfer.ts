@@ -1,5 +1,4 @@
 // What sending and fetching a file have in common.
-
 import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
 import { holdPageDuring } from '@/core/device/unsaved'
 import { formatByteSize } from '@/core/format/bytes'

@@ -3,7 +3,6 @@
 // 1. Only the listing that was asked for last is shown, and one that nobody asked for never changes the folder.
 // 2. A direct attempt that fails is no error: it only changes the badge.
 // 3. A transfer outlives the screen: after `close` the channel stays open until the last one has ended, and no longer.
-
 import {
   computerFilesApi,
   type WorkspaceEntry,

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { type ComputerAgent, useConversationAgents } from '@/core/chat/conversation-agents'
 import { onContextChange, rememberContext } from '@/core/session/session'
 import { createStore } from '@/core/store'

@@ -8,7 +8,6 @@
 import type { RemoteMode, RemoteSession } from '@/core/api/computers/remote-sessions'
 import type { Grid } from '@/core/api/computers/terminal-wire'
 import { extendedApi } from '@/core/api/extended'
-
 import type { Bytes } from '@/core/rules/bytes'
 import { MAIN_SESSION } from '@/core/rules/computers/terminal-names'
 import { errorStatus } from '@/core/transport/api-error'

@@ -1,7 +1,7 @@
 // The small signs that the session list, the terminal's head and the card in a chat share.
-import { translate } from '@/core/i18n'
 import './marks.css'
 import type { ActivityState } from '@/core/api/computers/terminal-wire'
+import { translate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { cssVars } from '@/ui/css-vars'
 import { type IconComponent, IconRobot, IconUser } from '@/ui/icons'

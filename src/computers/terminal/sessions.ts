@@ -1,5 +1,4 @@
 // The list of a computer's terminal sessions, and the words for a session's state.
-
 import type {
   ActivityState,
   AiCli,

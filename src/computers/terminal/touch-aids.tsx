@@ -1,5 +1,4 @@
 // What a finger needs that a keyboard has by itself.
-
 import { type FormEvent, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { clamp } from '@/core/rules/values'

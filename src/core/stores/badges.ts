@@ -1,7 +1,6 @@
 // The two counts in the navigation. Events refresh them at a calm pace; a person's own action does so at once.
 import { useEffect } from 'react'
 import { extendedApi } from '../api/extended'
-
 import { useResource } from '../resource'
 import { APPROVALS_REFRESH_EVENTS } from '../rules/inbox/approvals'
 import { TODO_REFRESH_EVENTS } from '../rules/inbox/inbox'

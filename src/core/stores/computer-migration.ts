@@ -1,8 +1,7 @@
-import { extendedApi } from '../api/extended'
 // Following one employee's migration, for its page and for the platform console.
-
 import { useRef, useState } from 'react'
 import type { ComputerMigration } from '../api/employees/self-serve'
+import { extendedApi } from '../api/extended'
 import { errorMessage } from '../errors'
 import { newClientRequestId } from '../request-key'
 import { useResource } from '../resource'

@@ -3,7 +3,6 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { UsableAgents } from '../api/company/participants'
 import { extendedApi } from '../api/extended'
-
 import { useSession } from '../session/session'
 import { useFeatures } from './features'
 import { useCanReadBudgets, useUsableAgentFilter } from './usable-agents'

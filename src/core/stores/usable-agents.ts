@@ -1,7 +1,6 @@
 // What the person's place in the organisation allows: which employees they may use, which departments they head.
 import { useEffect, useMemo } from 'react'
 import { extendedApi } from '../api/extended'
-
 import { canReadBudgets } from '../rules/billing/budgets'
 import { type UsableAgentFilter, usableAgentFilter } from '../rules/employees/usable-agents'
 import { onContextChange, useSession } from '../session/session'

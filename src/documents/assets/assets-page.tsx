@@ -1,6 +1,6 @@
-import { extendedApi } from '@/core/api/extended'
 import './assets.css'
 import { useState } from 'react'
+import { extendedApi } from '@/core/api/extended'
 import type { AssetListName } from '@/core/api/knowledge/assets'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'

@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import type { AssetListName } from '@/core/api/knowledge/assets'
-
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import {

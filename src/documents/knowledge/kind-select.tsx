@@ -1,5 +1,4 @@
 import { extendedApi } from '@/core/api/extended'
-
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
 import { assetErrorMessage } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeItem, KnowledgeScope } from '@/core/api/knowledge/knowledge'
-
 import { knowledgeErrorMessage } from '@/core/format/failures'
 import { translate, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,5 +1,4 @@
 import { extendedApi } from '@/core/api/extended'
-
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { FieldError } from '@/ui/forms/form-field'

@@ -1,5 +1,4 @@
 // What the editor's choices come to, and which requests a save makes of them.
-
 import { api } from '@/core/api'
 import type { DetectedEngine, ModelCatalog } from '@/core/api/computers/computers'
 import type { Participant } from '@/core/chat/participant'

@@ -1,5 +1,4 @@
 // An event's data comes from an engine and may be anything: each part shows what it can read of it.
-
 import { Fragment, type ReactNode } from 'react'
 import type { AgentRunEvent } from '@/core/api/employees/observability'
 import { type BaseKey, useBaseTranslate } from '@/core/i18n'

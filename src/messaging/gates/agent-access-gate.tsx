@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { useResource } from '@/core/resource'
 import { getActiveCompanyId } from '@/core/session/session'

@@ -1,5 +1,4 @@
 // What a group's managers can do, for the desktop's members popover and the phone's details page.
-
 import type { GroupAdminView } from '@/core/api/chat/groups'
 import { extendedApi } from '@/core/api/extended'
 import type { Participant } from '@/core/chat/participant'

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { type Conversation, isArchivedGroup } from '@/core/chat/conversation'
 import { useTranslate } from '@/core/i18n'
 import { findConversation, useConversations } from '@/core/stores/conversations'

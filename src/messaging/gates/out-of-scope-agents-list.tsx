@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
-
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,5 +1,4 @@
 // Tables whose cells hold several lines.
-
 import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { DataTable } from '@/ui/table/data-table'
 import './records.css'

@@ -1,5 +1,4 @@
 // A request that must not happen twice keeps its id on the device until its outcome is known.
-
 import { bytesToHex, randomBytes } from '@/core/rules/bytes'
 import { getUserId } from '@/core/session/session'
 import { readStored, writeStored } from '@/core/storage'

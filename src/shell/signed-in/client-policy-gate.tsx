@@ -1,8 +1,7 @@
-import { extendedApi } from '@/core/api/extended'
 import './client-policy.css'
 import { type ReactNode, useLayoutEffect, useState } from 'react'
 import type { ClientPolicy } from '@/core/api/account/account'
-
+import { extendedApi } from '@/core/api/extended'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { onceSafe, wouldLose } from '@/core/device/unsaved'
 import { OPEN_UPDATER_EVENT } from '@/core/device/window-events'

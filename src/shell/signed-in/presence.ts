@@ -1,5 +1,4 @@
 // Tells the server whether the person is in front of the client, so that it knows when to push.
-
 import { isDocumentHidden } from '@/core/device/attention'
 import { IS_NATIVE_APP } from '@/core/device/surface'
 import { onEvent } from '@/core/transport/events'

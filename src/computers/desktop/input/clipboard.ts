@@ -1,6 +1,5 @@
-import { extendedApi } from '@/core/api/extended'
 // Text crosses inside the RFB session. Pictures go through the server, one at a time.
-
+import { extendedApi } from '@/core/api/extended'
 import { writeClipboardText } from '@/core/device/clipboard'
 import { saveBlob } from '@/core/device/links'
 import { translate } from '@/core/i18n'

@@ -1,5 +1,4 @@
 // What a computer lends to virtual machines and to the shared base, as the forms begin and as the checks read.
-
 import type { LinuxSlotsCheck, SharedBasePrecheck, VmHostStatus } from '@/core/device/computer-helper'
 import { translate } from '@/core/i18n'
 import { SHARED_BASE_BACKENDS } from '@/core/rules/computers/this-computer'

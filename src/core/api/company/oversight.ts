@@ -1,5 +1,4 @@
 // What owners and admins may look into: the audit log, the employees' conversations, and what the platform may see.
-
 import type { MessageKind } from '../chat/messages'
 import type { Attachment } from '../chat/uploads'
 import type { Iso, NameOnly, Open, Rows, Titled } from '../common'

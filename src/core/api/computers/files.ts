@@ -1,5 +1,4 @@
 // The workspace files of a work computer. A 401 from these operations signs nobody out.
-
 import { inReadersWords } from '../../format/computer-words'
 import { translate } from '../../i18n'
 import { fieldsOf, nonEmptyText, stringOrEmpty } from '../../rules/values'

@@ -1,5 +1,4 @@
 // The notices that a failed run or an empty wallet leaves in a conversation. `body` is a system message's parsed JSON.
-
 import type { Translate } from '../../i18n'
 import { beijingDateOf } from '../billing/beijing-days'
 import { rewriteEngineFailureText, rewriteEngineHint } from '../employees/engine-hints'

@@ -1,5 +1,4 @@
 // A computer's place among shared bases, virtual machines and dedicated computers, in the platform console's words.
-
 import { dotted } from '../lists'
 import { isOneOf } from '../values'
 import { computerDisplayName, isMultiSlotComputer, type PlacedComputer } from './computer-choices'

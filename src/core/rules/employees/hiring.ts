@@ -1,5 +1,4 @@
 // Hiring a digital employee, and what may be changed about one afterwards.
-
 import type { Repeatable } from '../../api/common'
 import type { AgentConfig, ApiParticipant, Person, PresenceStatus } from '../../api/company/participants'
 import type { ComputerKind } from '../../api/computers/computers'

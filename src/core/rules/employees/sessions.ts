@@ -1,7 +1,6 @@
 // Reading what an employee's computer reports about its work sessions and their directories.
 import type { AgentSessionsReport, WorkDir } from '../../api/employees/employees'
 import type { Translate } from '../../i18n'
-
 import { isCompanyManager } from '../company/roles'
 import { isFiniteNumber, keyOfCode } from '../values'
 

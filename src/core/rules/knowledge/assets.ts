@@ -1,5 +1,4 @@
 // The asset center's lists, and how its filters become a request.
-
 import type { Day } from '../../api/common'
 import type { AssetFilter, AssetListName } from '../../api/knowledge/assets'
 import type { AssetKind, KnowledgeScopeType } from '../../api/knowledge/knowledge'

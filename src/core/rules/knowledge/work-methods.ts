@@ -1,5 +1,4 @@
 // What an employee has learned about how to do a kind of work, and the cards that propose a change to it.
-
 import type {
   WorkMethodCandidate,
   WorkMethodChange,

@@ -1,7 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { extendedApi } from '@/core/api/extended'
-
 import type { WorkMethodCandidate } from '@/core/api/knowledge/work-methods'
 import { useLocale } from '@/core/i18n'
 import { ApiError } from '@/core/transport/api-error'

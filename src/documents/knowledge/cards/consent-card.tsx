@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { useTranslate } from '@/core/i18n'
 import { knowledgeConsentPage } from '@/core/navigation/pages'
 import { knowledgeScopeLabel } from '@/core/rules/knowledge/knowledge'

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { formatMonthDayClock } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { Titled } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
-
 import type { AssetKind, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeLibrary } from '@/core/api/knowledge/knowledge'
-
 import { useTranslate } from '@/core/i18n'
 import { openDocument } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { createSignal } from '@/core/signal'

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
-
 import type { DocumentPermissions } from '@/core/api/knowledge/documents'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'

@@ -1,6 +1,5 @@
 // Typing and composing are left to the browser, and the content is never redrawn under them: that is what
 // keeps the caret in its place. Every other change goes through `replace`.
-
 import { appendTextWithBreaks } from '@/core/device/editable'
 import { type Direction, deletionRange, leaveAtom, placeFootholds, unitBeside } from './atoms'
 import { createEmoticonElement, type MentionResolver, renderEditableText } from './content'

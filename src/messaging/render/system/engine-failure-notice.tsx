@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { errorMessage } from '@/core/errors'
 import { useTranslate, useTranslateOr } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { APPROVALS_REFRESH_EVENTS } from '@/core/rules/inbox/approvals'
