@@ -3,6 +3,7 @@
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { errorMessage } from '@/core/errors'
 import { translate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { onContextChange, rememberContext } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { createStore } from '@/core/store'
@@ -54,6 +55,6 @@ export async function dropOnComputer(offer: Offer, agent: Offer['agents'][number
   } catch (failure) {
     const error = errorMessage(failure) || translate('files.drop.failed')
     show({ error })
-    if (isSameContext() && !shownBanners.has(draftKey)) useStatusToast.getState().show(`${agent.name}：${error}`)
+    if (isSameContext() && !shownBanners.has(draftKey)) useStatusToast.getState().show(dotted(agent.name, error))
   }
 }

@@ -4,6 +4,7 @@ import { holdPageDuring } from '@/core/device/unsaved'
 import { formatByteSize } from '@/core/format/bytes'
 import { inReadersWords } from '@/core/format/computer-words'
 import { translate } from '@/core/i18n'
+import { rememberContext } from '@/core/session/session'
 import { type FileTransfer, useFileTransfers } from '@/core/stores/file-transfers'
 import { wait } from '@/core/wait'
 
@@ -49,18 +50,23 @@ export const shareOf = (bytes: number, totalBytes: number) => Math.min(1, bytes 
 
 let lastNumber = 0
 
-/** Until it has ended, a transfer holds the page and is shown wherever the person goes. */
+/**
+ * Until it has ended, a transfer holds the page and is shown wherever the person goes. It ends with the person and the
+ * company, or its file would show to whoever comes next.
+ */
 export async function accompany<Result>(
   { computerId, fileName }: Omit<FileTransfer, 'percent'>,
   onProgress: OnProgress | undefined,
   move: (onProgress: OnProgress) => Promise<Result>,
 ): Promise<Result> {
   const number = ++lastNumber
+  const isSameContext = rememberContext()
   const show = (percent: number) => useFileTransfers.setState({ [number]: { computerId, fileName, percent } })
   show(0)
   try {
     return await holdPageDuring(
       move((progress) => {
+        if (!isSameContext()) throw new Error(translate('files.interrupted'))
         show(progress.percent)
         onProgress?.(progress)
       }),

@@ -2,11 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { useLocale } from '@/core/i18n'
 import { utf8 } from '@/core/rules/bytes'
 import { RELAY_BADGE, writeFileChunkFrame } from '@/core/rules/computers/file-frames'
+import { useSession } from '@/core/session/session'
+import { useFileTransfers } from '@/core/stores/file-transfers'
 import { DirectChannel } from '../channels/direct-channel'
 import { type FakeChannel, FakePeer } from '../channels/fake-peer.fixture'
 import { DirectFileChannel } from './file-channel'
 import { sendFileToComputer } from './send-file'
-import { fileTransferCardText } from './transfer'
+import { accompany, fileTransferCardText, type TransferProgress } from './transfer'
 
 useLocale.setState({ locale: 'zh-CN' })
 
@@ -128,4 +130,19 @@ test.each([
   const { outcome, sentTo } = await sendWith([plan])
   expect(outcome).toContain(failure)
   expect([...sentTo('upload'), ...sentTo('complete')]).toEqual([])
+})
+
+test('a transfer ends with its company, and shows in no other', async () => {
+  const shown = () => Object.values(useFileTransfers.getState()).map(({ percent }) => percent)
+  const at = (percent: number) => ({ percent }) as TransferProgress
+  const sending = accompany({ computerId: 'c', fileName: 'a' }, undefined, async (report) => {
+    report(at(50))
+    expect(shown()).toEqual([50])
+    useSession.getState().setActiveCompany('next')
+    expect(shown()).toEqual([])
+    report(at(60))
+    expect.fail('it went on')
+  })
+  await expect(sending).rejects.toThrow('中断')
+  expect(shown()).toEqual([])
 })

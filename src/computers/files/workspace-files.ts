@@ -11,8 +11,9 @@ import {
 } from '@/core/api/computers/files'
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
-import { translate } from '@/core/i18n'
+import { translate, translateBase } from '@/core/i18n'
 import { WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
+import { dotted } from '@/core/rules/lists'
 import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
 import { type StatusTone, useStatusToast } from '@/core/stores/status-toast'
@@ -97,6 +98,11 @@ export class WorkspaceFiles {
     return peerPoolKey(this.computerId, this.agentId)
   }
 
+  /** After a change of company another may have taken its place. */
+  private get isInUse(): boolean {
+    return inUse.get(this.key) === this
+  }
+
   private get folder(): string {
     return this.useStore.getState().listing?.subpath ?? ''
   }
@@ -135,7 +141,7 @@ export class WorkspaceFiles {
   end(): void {
     this.opening.abort()
     this.channel?.close()
-    inUse.delete(this.key)
+    if (this.isInUse) inUse.delete(this.key)
   }
 
   async list(folder: string, { silent = false } = {}): Promise<void> {
@@ -186,7 +192,8 @@ export class WorkspaceFiles {
         )
         if (!isSent) return
       }
-      this.sayUnseen(translate('files.uploaded', { names: files.map(({ name }) => name).join('、') }), 'neutral')
+      const names = files.map(({ name }) => name).join(translateBase('msgview.typingSep'))
+      this.sayUnseen(translate('files.uploaded', { names }), 'neutral')
     })
   }
 
@@ -276,13 +283,13 @@ export class WorkspaceFiles {
       move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
     )
     this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
-    if (!isDone) this.sayUnseen(`${failure}：${this.useStore.getState().error}`)
+    if (!isDone) this.sayUnseen(dotted(failure, this.useStore.getState().error))
     return isDone
   }
 
   /** For whoever has left the screen. A company that was left says nothing any more. */
   private sayUnseen(text: string, tone?: StatusTone): void {
-    if (!this.isShown && inUse.get(this.key) === this) useStatusToast.getState().show(text, tone)
+    if (!this.isShown && this.isInUse) useStatusToast.getState().show(text, tone)
   }
 
   /** `failure` is for an error that brings no text. */

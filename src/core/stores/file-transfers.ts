@@ -1,4 +1,5 @@
 // Files on their way to and from work computers. They outlast the screen that began them, so any screen may show them.
+import { onContextChange } from '../session/session'
 import { createStore } from '../store'
 
 export interface FileTransfer {
@@ -8,3 +9,5 @@ export interface FileTransfer {
 }
 
 export const useFileTransfers = createStore<Record<number, FileTransfer>>(() => ({}))
+
+onContextChange(() => useFileTransfers.setState({}, true))

@@ -86,6 +86,8 @@ export function linuxSlotsSummary(check: LinuxSlotsCheck | null): string {
     check.desktopDeps === false && translate('computer.sharedBase.linuxNoDesktop'),
   ].filter(Boolean)
   return missing.length > 0
-    ? translate('computer.sharedBase.linuxMissing', { parts: missing.join('、') })
+    ? translate('computer.sharedBase.linuxMissing', {
+        parts: missing.join(translate('computer.dedicated.autoSeparator')),
+      })
     : translate('computer.sharedBase.linuxReady')
 }
