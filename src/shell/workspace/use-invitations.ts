@@ -30,8 +30,9 @@ export function useInvitations(companyId: string, sendEmail: boolean) {
       // Last, or a refused new one, as in a company that is full by now, would leave the guest with none.
       await api.revokeInvitation(companyId, id)
     })
+    // Until then the list offers to replace the old invitation once more.
+    await list.reload()
     setReissuingId(null)
-    list.reload()
   }
 
   return {
