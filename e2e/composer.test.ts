@@ -184,6 +184,8 @@ journey('a poll is written without the mouse, and a refusal keeps it', async ({ 
   await page.getByRole('alert').getByText('Try later').waitFor()
   expect(await accessibilityFaults(page, { within: '[aria-label="New poll"]' })).toEqual([])
 
+  // Only its own buttons give a written poll up.
+  await page.keyboard.press('Escape')
   await button(page, 'Multiple choice').click()
   await button(page, 'No limit').click()
   await button(page, 'Start poll').click()

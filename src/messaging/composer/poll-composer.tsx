@@ -2,6 +2,7 @@ import { type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { api } from '@/core/api'
 import type { PollMode } from '@/core/api/chat/messages'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import {
@@ -41,7 +42,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
   const [mode, setMode] = useState<PollMode>('single')
   const [expiry, setExpiry] = useState<PollExpiry>('1d')
   const { busy, error, run } = useAction((failure) => errorMessage(failure) || base('poll.failedToCreate'))
-  useEscapeToClose(onClose)
+  useEscapeToClose(() => hasUnsaved(card.current) || onClose())
   useInitialFocus(card)
 
   const filled = options.map(({ text }) => text.trim()).filter((text) => !isBlank(text))
