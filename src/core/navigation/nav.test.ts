@@ -1,7 +1,9 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { useSession } from '../session/session'
 import { useApp } from '../stores/app'
 import { bindNavToMirvoxView, installNavViewMapper, useKovraNav } from './nav'
 import type { NavPage } from './pages'
+import { placeOf } from './place'
 
 const nav = useKovraNav.getState
 const app = useApp.getState
@@ -47,6 +49,12 @@ test('on the desktop, page and view follow each other and no step is pushed twic
   )
   nav().back()
   expect(app().view).toBe('me')
+})
+
+test('a page that begins anew, as after a change of company, is at its top', () => {
+  placeOf(nav().page).set('scroller', 400)
+  useSession.getState().setActiveCompany('next')
+  expect(placeOf(nav().page).size).toBe(0)
 })
 
 test('a mapper may keep the view, and uninstalling an old one leaves its successor', () => {

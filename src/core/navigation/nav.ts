@@ -104,7 +104,7 @@ export function bindNavToMirvoxView(): () => void {
   const { page, history } = useKovraNav.getState()
   const isFreshStart = view === 'conversations' && !history.length && samePage(page, DASHBOARD_PAGE)
   const aligned = isFreshStart ? page : pageForView(view, page)
-  useKovraNav.setState({ page: aligned === page ? page : { ...aligned } })
+  useKovraNav.setState({ page: aligned })
   syncViewToPage(aligned)
 
   return useApp.subscribe((app, before) => {

@@ -71,6 +71,7 @@ export function viewForPage({ name, tab, view }: NavPage): AppView {
 }
 
 const VIEW_PAGES: Partial<Record<AppView, NavPage>> = {
+  kovra: DASHBOARD_PAGE,
   conversations: { name: 'chat' },
   boards: BOARD_PAGE,
   calendar: { name: 'calendar' },
@@ -79,10 +80,10 @@ const VIEW_PAGES: Partial<Record<AppView, NavPage>> = {
   library: { name: 'knowledge' },
 }
 
+/** The current page, if the view fits it; otherwise a new record, since each visit has its own. */
 export function pageForView(view: AppView, current: NavPage): NavPage {
-  if (viewForPage(current) === view) return current
-  if (view === 'kovra') return current.name === 'mirvox' ? DASHBOARD_PAGE : current
-  return VIEW_PAGES[view] ?? { name: 'mirvox', view }
+  if (viewForPage(current) === view || (view === 'kovra' && current.name !== 'mirvox')) return current
+  return { ...(VIEW_PAGES[view] ?? { name: 'mirvox', view }) }
 }
 
 export function adminPageParams(tab?: string, channel?: string, agentId?: string): Omit<NavPage, 'name'> {

@@ -1,10 +1,16 @@
 import { useState } from 'react'
+import { onContextChange } from '../session/session'
 import { useKovraNav } from './nav'
 
 /** What one visit to a page was showing. Back leads to the same visit; whoever opens the page anew makes a new one. */
 export type Place = Map<string, unknown>
 
-const places = new WeakMap<object, Place>()
+let places = new WeakMap<object, Place>()
+
+// The page that everybody starts on has one record for all.
+onContextChange(() => {
+  places = new WeakMap()
+})
 
 /** `visit` is the page's record in the history. */
 export function placeOf(visit: object): Place {
