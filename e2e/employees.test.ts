@@ -88,6 +88,7 @@ journey('an employee’s page stands still while its cards arrive', async ({ ope
   })
   await openProfile(page, employees.gated.name)
   await page.locator('.kv-desktop-shot > img').waitFor()
+  await page.locator('.kv-profile-page .kv-skeleton').first().waitFor({ state: 'detached' })
   const tops = await page.evaluate(() => [...(window as unknown as { tops: Set<number> }).tops])
   // A hint may take a line more than its placeholder.
   expect(Math.max(...tops) - Math.min(...tops)).toBeLessThan(50)

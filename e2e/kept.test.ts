@@ -79,7 +79,8 @@ journey(
     await button(page, 'Create work').click()
     await dialog(page).getByRole('textbox').first().fill('Half a brief')
     await resize(page, 390)
-    await page.getByRole('navigation').first().waitFor({ state: 'attached' })
+    // The frame in which the shell would change.
+    await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))))
     expect([await tabBar.count(), await dialog(page).getByRole('textbox').first().inputValue()]).toEqual([
       0,
       'Half a brief',
