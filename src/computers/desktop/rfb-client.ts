@@ -46,6 +46,7 @@ class ChannelSocket {
 export class RfbClient extends RFB {
   readonly keys = new KeyOrder({
     sendKey: (keysym, name, down) => {
+      // Of a whole stroke the library sends both halves by `this.sendKey`: a paste's own would wait for the paste.
       for (const half of down === undefined ? [true, false] : [down]) super.sendKey(keysym, name, half)
     },
   })
