@@ -16,7 +16,7 @@ export interface EventForm {
   freq: RecurrenceFrequency
   interval: string
   weekdays?: number[]
-  /** An instant on the last day. */
+  /** The instant as it is stored. */
   until: string | null
   count: string
   reminds: boolean
@@ -78,12 +78,14 @@ export function formProblem(form: EventForm) {
 
 export const wholeNumber = (typed: string, least: number) => Math.max(least, Math.trunc(Number(typed)) || 0)
 
+/** The last day counts whole. Reckoned as it is chosen: in a colleague's zone the stored instant lies in mid-day. */
+export const endOfDay = (day: string) => new Date(startOfLocalDay(day, 1) - 1).toISOString()
+
 const ruleOf = ({ freq, interval, weekdays, start, until, count }: EventForm) => ({
   freq,
   interval: wholeNumber(interval, 1),
   ...(freq === 'weekly' && weekdays && { byweekday: toUtcWeekdays(weekdays, new Date(start)).sort() }),
-  // The chosen day counts whole.
-  until: until && new Date(startOfLocalDay(until, 1) - 1).toISOString(),
+  until,
   count: count ? wholeNumber(count, 1) : null,
 })
 
