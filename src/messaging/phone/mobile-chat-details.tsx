@@ -41,7 +41,15 @@ function Details({ conversation }: { conversation: Conversation }) {
   return (
     <div className="kv-phone-page kv-scroll">
       {kind === 'group' && <GroupHero group={conversation} members={members} />}
-      {other && <ParticipantHero participant={other} size={96} role={other.role} statusKeys={INFO_STATUS_KEYS} />}
+      {other && (
+        <ParticipantHero
+          participant={other}
+          size={96}
+          role={other.role}
+          statusKeys={INFO_STATUS_KEYS}
+          otherStatus={other.status}
+        />
+      )}
       <div className="kv-phone-section">
         {actions.map((action) => action !== leave && <ActionLine key={action.name} action={action} />)}
       </div>

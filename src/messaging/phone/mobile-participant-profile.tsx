@@ -54,6 +54,7 @@ function Profile({ participant }: { participant: Participant }) {
         size={88}
         role={role || t(kind === 'agent' ? 'common.agent' : 'mpinfo.humanTeammate')}
         statusKeys={MOBILE_INFO_STATUS_KEYS}
+        otherStatus={t('mpinfo.statusIdle')}
       />
       <ProfileSection title={t('mpinfo.sectionActions')}>
         <Button

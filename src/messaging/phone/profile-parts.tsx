@@ -19,18 +19,21 @@ interface ParticipantHeroProps {
   size: number
   role?: string
   statusKeys: typeof INFO_STATUS_KEYS | typeof MOBILE_INFO_STATUS_KEYS
+  /** For a status without a key, which only a newer server sends. */
+  otherStatus?: string
 }
 
-export function ParticipantHero({ participant, size, role, statusKeys }: ParticipantHeroProps) {
+export function ParticipantHero({ participant, size, role, statusKeys, otherStatus }: ParticipantHeroProps) {
   const t = useBaseTranslate()
   const presence = useShownPresence(participant)
+  const statusKey = lookUp(statusKeys, presence)
   return (
     <div className="kv-phone-hero" data-kind={participant.kind}>
       <Avatar p={participant} size={size} />
       <h2>{participant.name}</h2>
       {role && <p>{role}</p>}
       <Badge tone={PRESENCE_TONES[normalizePresence(presence)]} dot>
-        {t(lookUp(statusKeys, presence) ?? 'mpinfo.statusIdle')}
+        {statusKey ? t(statusKey) : otherStatus}
       </Badge>
     </div>
   )
