@@ -283,7 +283,7 @@ export class WorkspaceFiles {
       move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
     )
     this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
-    if (!isDone) this.sayUnseen(dotted(failure, this.useStore.getState().error))
+    if (!isDone) this.sayUnseen(dotted(...new Set([failure, this.useStore.getState().error])))
     return isDone
   }
 
