@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Conversation } from '@/core/chat/conversation'
+import { wouldLose } from '@/core/device/unsaved'
 import { installNavViewMapper } from '@/core/navigation/nav'
 import { openConversation, openDocument } from '@/core/navigation/openers'
+import { useApp } from '@/core/stores/app'
 import { useConversations } from '@/core/stores/conversations'
 import { ApiError } from '@/core/transport/api-error'
 import { startMicCapture } from '../audio/microphone'
@@ -115,7 +117,11 @@ test.each([
   begin()
   await pass()
   expect(held()?.stage).toBe(stage)
+  const { typing } = held()?.controller ?? {}
+  if (typing) typing.text = 'Half a sen'
+  expect(wouldLose()).toBe(stage === 'lost')
   begin('d')
+  expect(useApp.getState().composerDrafts.c?.text).toBe(typing?.text)
   expect(held()).toMatchObject({ conversationId: 'd', stage: 'requesting' })
 })
 

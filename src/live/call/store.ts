@@ -260,12 +260,17 @@ async function endOther(): Promise<void> {
   else await refreshBusyCall()
 }
 
+function unsentTextsOf(session: LiveCallStoreSession | null): string[] {
+  if (!session?.controller) return []
+  const { getSnapshot, typing } = session.controller
+  return [...getSnapshot().captions.filter(isUnsent), typing].map(({ text }) => text.trim()).filter(Boolean)
+}
+
 /** What the employee never got waits in the chat, where the person goes on in text. */
-function keepUnsentTexts({ conversationId, controller }: LiveCallStoreSession): void {
-  if (!controller) return
-  const lost = controller.getSnapshot().captions.filter(isUnsent)
-  const unsent = [...lost, controller.typing].map(({ text }) => text.trim())
-  useApp.getState().updateComposerDraft(draftKey(conversationId), (draft) => ({
+function keepUnsentTexts(session: LiveCallStoreSession): void {
+  const unsent = unsentTextsOf(session)
+  if (unsent.length === 0) return
+  useApp.getState().updateComposerDraft(draftKey(session.conversationId), (draft) => ({
     ...draft,
     text: [draft.text, ...unsent].filter(Boolean).join('\n'),
   }))
@@ -334,7 +339,7 @@ export const useLiveCall = createStore<typeof actions & { session: LiveCallStore
 /** The call that is made or held on this page. */
 export const useRunningCall = () => useLiveCall(({ session }) => (isRunning(session) ? session : null))
 
-holdPage(() => held()?.stage === 'call')
+holdPage(() => held()?.stage === 'call' || unsentTextsOf(held()).length > 0)
 
 phoneOpenings.on(() => merge({ aside: true }))
 
