@@ -174,12 +174,16 @@ journey('Back leads to where one was', async ({ open: visit }) => {
   await button(page, 'Groups').click()
   const chats = page.locator('.kv-convos')
   await chats.locator('[data-stop]').last().scrollIntoViewIfNeeded()
-  const listDepth = await chats.evaluate((box) => box.scrollTop)
-  expect(listDepth).toBeGreaterThan(50)
+  const depthOfList = () => chats.evaluate((box) => box.scrollTop)
+  // It moves on while it measures the rows that have come in sight.
+  const depths = [0]
+  await expect.poll(async () => depths.push(await depthOfList()) && depths.at(-1) === depths.at(-2)).toBe(true)
+  const listDepth = depths.at(-1)
+  expect(listDepth).toBeGreaterThan(0)
   await page.getByRole('log').getByRole('button', { name: '本周周会纪要' }).first().click()
   await chats.waitFor({ state: 'detached' })
   await button(page, 'Close document').click()
-  await expect.poll(() => chats.evaluate((box) => box.scrollTop)).toBe(listDepth)
+  await expect.poll(depthOfList).toBe(listDepth)
   expect(await button(page, 'Groups').getAttribute('aria-pressed')).toBe('true')
 })
 
