@@ -75,23 +75,25 @@ journey(
 journey('an employee’s page stands still while its cards arrive', async ({ open }) => {
   const page = await open({ as: people.owner })
   await page.evaluate(() => {
-    const tops = new Set<number>()
+    const moved = new Set<string>()
+    const tops = new Map<string, number>()
     function look() {
-      const heading = [...document.querySelectorAll('.kv-profile-page h2')].find(
-        (each) => each.textContent === 'Current work',
-      )
-      if (heading) tops.add(Math.round(heading.getBoundingClientRect().top))
+      for (const heading of document.querySelectorAll('.kv-profile-page h2')) {
+        const name = heading.textContent
+        const { top } = heading.getBoundingClientRect()
+        const isInSight = top < innerHeight
+        if (isInSight && Math.abs(top - (tops.get(name) ?? top)) > 1) moved.add(name)
+        if (isInSight) tops.set(name, top)
+      }
       requestAnimationFrame(look)
     }
     look()
-    Object.assign(window, { tops })
+    Object.assign(window, { moved })
   })
   await openProfile(page, employees.gated.name)
   await page.locator('.kv-desktop-shot > img').waitFor()
-  await page.locator('.kv-profile-page .kv-skeleton').first().waitFor({ state: 'detached' })
-  const tops = await page.evaluate(() => [...(window as unknown as { tops: Set<number> }).tops])
-  // A hint may take a line more than its placeholder.
-  expect(Math.max(...tops) - Math.min(...tops)).toBeLessThan(50)
+  await page.getByRole('heading', { name: 'Email address' }).waitFor()
+  expect(await page.evaluate(() => [...(window as unknown as { moved: Set<string> }).moved])).toEqual([])
 })
 
 journey(

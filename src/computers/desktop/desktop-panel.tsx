@@ -1,11 +1,11 @@
 // An employee's computer on its profile: a recent picture, which a click brings to life.
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
-import { useIsManager } from '@/core/stores/company-role'
 import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
+import { Skeleton } from '@/ui/states'
 import { WorkbenchLauncher } from '../launchers/workbench-launcher'
 import { preloadDesktop } from '../preload-desktop'
 import { useDesktopSession } from './use-desktop-session'
@@ -18,7 +18,6 @@ const minutesAgo = (time: string) => Math.max(0, Math.round((Date.now() - Date.p
 
 export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel']) {
   const t = useTranslate()
-  const manager = useIsManager()
   const session = useDesktopSession(computerId, { agentId })
   const { frame, missing, outOfReach } = session
   const isInWindow = useComputerPanel(
@@ -59,8 +58,9 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
           <span>{t('desktop.shotAgo', { minutes: minutesAgo(shot.capturedAt) })}</span>
         </button>
       )}
-      {/* Or all below would jump by a screen's height. Others than managers may turn out not to see the computer at all. */}
-      {manager && isIdle && !shot && coming && !outOfReach && <div {...room} />}
+      {isIdle && coming === null && <Skeleton rows={1} />}
+      {/* Or all below would jump by a screen's height. */}
+      {isIdle && !shot && coming && <div {...room} />}
       {isIdle && !shot && off && <p className="kv-note">{t('desktop.desktopOff')}</p>}
       <DesktopPicture session={session} hidden={!isLive} />
       <TakeOverDialog session={session} />

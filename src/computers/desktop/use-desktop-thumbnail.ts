@@ -7,11 +7,11 @@ type Shot = Extract<DesktopThumbnail, { url: string }>
 const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
 const QUICK_TRIES = 3
 
-/** A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` until the first tries are over. */
+/** A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` while the first is being made, `null` until that is known. */
 export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
   const [shot, setShot] = useState<Shot | null>(null)
   const [off, setOff] = useState(false)
-  const [coming, setComing] = useState(true)
+  const [coming, setComing] = useState<boolean | null>(null)
 
   useEffect(() => {
     if (!enabled) return
@@ -32,11 +32,10 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
         setShot(fresh)
       }
       if (fresh || state === 'desktop_off') setOff(!fresh)
-      if (state === 'requested' && tries < QUICK_TRIES) later(WAIT_MS.requested, tries + 1)
-      else {
-        setComing(false)
-        later(WAIT_MS.usual)
-      }
+      const isComing = state === 'requested' && tries < QUICK_TRIES
+      setComing(isComing)
+      if (isComing) later(WAIT_MS.requested, tries + 1)
+      else later(WAIT_MS.usual)
     }
     void fetchOne(0)
     return () => {

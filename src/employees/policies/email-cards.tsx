@@ -9,6 +9,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
 import { IconMail } from '@/ui/icons'
+import { Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
 import { useCopy } from '@/ui/use-copy'
 import { Failure, Hint, Section } from '../parts'
@@ -34,10 +35,17 @@ export function CompanyEmailCard({ companyId }: { companyId: string }) {
 
 export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; canManage: boolean }) {
   const t = useTranslate()
-  const { data, reload } = useResource(`agent-email:${agentId}`, () => extendedApi.agentEmail(agentId))
+  const { data, error: unread, reload } = useResource(`agent-email:${agentId}`, () => extendedApi.agentEmail(agentId))
   const [draft, setDraft] = useState<string | null>(null)
   const { busy, error, run, setError } = useAction((failure) => emailErrorText(failure, t))
   const { copied, copy } = useCopy(data?.email ?? '', COPIED_MS)
+  const head = { icon: <IconMail />, title: t('emp.email.title') }
+  if (!data && !unread)
+    return (
+      <Section {...head}>
+        <Skeleton rows={1} height={32} />
+      </Section>
+    )
   if (!data?.enabled || !data.domain) return null
 
   function edit(prefix: string | null) {
@@ -57,8 +65,7 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
 
   return (
     <Section
-      icon={<IconMail />}
-      title={t('emp.email.title')}
+      {...head}
       extra={
         canManage &&
         draft === null && (

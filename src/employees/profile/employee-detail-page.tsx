@@ -93,7 +93,7 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
 
   return (
     <div ref={takeLostFocus} tabIndex={-1} className="kv-view kv-beside kv-scroll kv-profile-page">
-      <div>
+      <div className="kv-in-turn">
         {moved && (
           <Card pad={false} role="status" className="kv-row">
             <span className="kv-text-green">
@@ -110,7 +110,11 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
           <Slot
             name="DesktopPanel"
             props={{ computerId, agentId, name }}
-            fallback={manager && <div className="kv-card kv-profile-screen" data-online={overview.employee.online} />}
+            fallback={
+              <Card>
+                <Skeleton />
+              </Card>
+            }
           />
         )}
         {present && (
@@ -127,7 +131,7 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
           <MemoryCard computerId={computerId} agentId={agentId} agentName={name} canClearAttention={manager} />
         )}
       </div>
-      <div>
+      <div className="kv-in-turn">
         <EmployeeActivityCard overview={overview} />
         {selfServe && flags.moves && present && (
           <ComputerCard

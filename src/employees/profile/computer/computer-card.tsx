@@ -75,7 +75,7 @@ export function ComputerCard({ agentId, agentName, computerId, adminComputer, ca
       title={t('emp.computer.title')}
       extra={<OnlineBadge online={current?.online ?? (known && isComputerOn(known.status))} />}
     >
-      <div className="kv-staff-line justify-between">
+      <div className="kv-staff-line min-h-7 justify-between">
         <b className="kv-row-title">{name}</b>
         {(agent?.movable || (active && migrating)) && (
           <Button size="small" disabled={active} title={moving} onClick={() => setChanging(true)}>
