@@ -33,7 +33,7 @@ export function MeView() {
   return (
     <div className="kv-me kv-scroll">
       <div>
-        <Hero minHeight={112}>
+        <Hero>
           <h1>{t('me.headline')}</h1>
           <p>{product('me.subtitle')}</p>
         </Hero>
