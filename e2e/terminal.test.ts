@@ -103,6 +103,9 @@ journey(
 
 journey('an AI session is answered from the chat, and a failed answer says so', async ({ open, server }) => {
   addWaitingSession(server.app)
+  const { messages } = server.app.db
+  const inChat = messages.all().filter(({ conversationId }) => conversationId === conversations.care)
+  server.write(() => messages.remove(inChat.slice(0, -1)))
   const page = await open({ as: people.owner })
   await openChat(page, conversations.care)
   const card = page.getByRole('region', { name: 'What AI tools are doing' })
@@ -117,6 +120,9 @@ journey('an AI session is answered from the chat, and a failed answer says so', 
   await button(card, '✓ Allow and continue').click()
   await card.getByText(/这里有 \d+ 项/).waitFor()
 
+  const newest = (await messagesOn(page).getByRole('article').last().boundingBox()) ?? expect.fail()
+  const asking = await card.getByRole('list').boundingBox()
+  expect(asking?.y, 'a short chat’s newest message stays in sight').toBeGreaterThan(newest.y + newest.height)
   const placeOfMessages = () => messagesOn(page).boundingBox()
   const beneath = await placeOfMessages()
   await card.getByRole('button', { expanded: true }).click()
