@@ -45,7 +45,7 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
   expect(await back.isDisabled()).toBe(true)
 })
 
-journey('titles stand on one line, whichever page comes next', async ({ open }) => {
+journey('titles stand in one place, whichever page comes next', async ({ open }) => {
   const page = await open({ as: people.owner })
   const pages = {
     Home: 'Kovra workspace',
@@ -54,12 +54,13 @@ journey('titles stand on one line, whichever page comes next', async ({ open }) 
     'Digital staff': /staff|employees/i,
     Calendar: 'Calendar',
   }
-  const tops = new Set<number | undefined>()
+  const places = new Set<string>()
   for (const [name, title] of Object.entries(pages)) {
     await entry(page, name).click()
-    tops.add((await page.getByRole('heading', { level: 1, name: title }).boundingBox())?.y)
+    const place = await page.getByRole('heading', { level: 1, name: title }).boundingBox()
+    places.add(`${place?.x} ${place?.y}`)
   }
-  expect(tops.size).toBe(1)
+  expect([...places]).toHaveLength(1)
 })
 
 journey('entries and badges are those of the person', async ({ open, server }) => {

@@ -75,7 +75,7 @@ function BoardsSidebar({ pane, isEmpty }: { pane: PaneWidth; isEmpty: boolean })
           </button>
         ))}
         {isLoading && <Skeleton rows={4} />}
-        {isEmpty && naming.text === null && <p className="kv-hint p-3">{t('boards.emptyHint')}</p>}
+        {isEmpty && naming.text === null && <EmptyState>{t('boards.emptyHint')}</EmptyState>}
       </div>
       <ResizeHandle {...pane} />
     </section>
