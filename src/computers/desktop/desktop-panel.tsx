@@ -60,7 +60,7 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
       )}
       {isIdle && coming === null && <Skeleton rows={1} />}
       {/* Or all below would jump by a screen's height. */}
-      {isIdle && !shot && coming && <div {...room} />}
+      {isIdle && !shot && coming && !outOfReach && <div {...room} />}
       {isIdle && !shot && off && <p className="kv-note">{t('desktop.desktopOff')}</p>}
       <DesktopPicture session={session} hidden={!isLive} />
       <TakeOverDialog session={session} />

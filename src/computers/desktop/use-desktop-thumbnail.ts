@@ -7,7 +7,10 @@ type Shot = Extract<DesktopThumbnail, { url: string }>
 const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
 const QUICK_TRIES = 3
 
-/** A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` while the first is being made, `null` until that is known. */
+/**
+ * A recent picture of the screen; `off` while the employee isn't using its desktop.
+ * `coming` while the first picture is being made, and `null` until that is known.
+ */
 export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
   const [shot, setShot] = useState<Shot | null>(null)
   const [off, setOff] = useState(false)
@@ -22,7 +25,10 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
       timer = setTimeout(() => fetchOne(tries), milliseconds)
     }
     async function fetchOne(tries: number) {
-      if (document.hidden) return later(WAIT_MS.hidden)
+      if (document.hidden) {
+        setComing(true)
+        return later(WAIT_MS.hidden)
+      }
       const answer = await extendedApi.desktopThumbnail(computerId, agentId).catch(() => null)
       const [fresh, state] = answer && 'url' in answer ? [answer] : [undefined, answer?.state]
       if (isStopped) return URL.revokeObjectURL(fresh?.url ?? '')
