@@ -2,7 +2,9 @@ import { useRef } from 'react'
 import { type Resource, useResource } from './resource'
 
 export interface PagedResource<Page> extends Resource<Page[]> {
-  /** Adds the page after the last one; `reload` starts again from the first. A failure keeps what is held. */
+  /** Whether another page follows the last one. */
+  hasMore: boolean
+  /** Adds the page after the last one; `reload` reads all that are held anew. A failure keeps them. */
   loadMore(): void
 }
 
@@ -10,19 +12,29 @@ export interface PagedResource<Page> extends Resource<Page[]> {
 export function usePagedResource<Page>(
   key: string | null,
   loadAfter: (last: Page | undefined) => Promise<Page>,
+  isFollowed: (page: Page) => unknown,
 ): PagedResource<Page> {
-  /** The pages that the next load adds to. After a failure they stay, for the reconnect that tries it again. */
-  const continued = useRef({ key, pages: [] as Page[] })
+  const fresh = { key, held: [] as Page[], count: 1 }
+  /** The pages that the next load adds to, and how many there are to be. After a failure the reconnect tries it again. */
+  const plan = useRef(fresh)
+  const hasMoreThan = (pages: Page[]) => pages.slice(-1).some(isFollowed)
   async function load() {
-    const earlier = continued.current.key === key ? continued.current.pages : []
-    const pages = [...earlier, await loadAfter(earlier.at(-1))]
-    continued.current = { key, pages: [] }
+    const { held, count } = plan.current.key === key ? plan.current : fresh
+    const pages = [...held]
+    do pages.push(await loadAfter(pages.at(-1)))
+    while (pages.length < count && hasMoreThan(pages))
     return pages
   }
   const resource = useResource(key, load, { refreshOnHello: false })
-  function loadFrom(pages: Page[]) {
-    continued.current = { key, pages }
+  const shown = resource.data ?? []
+  function loadUpTo(count: number, held: Page[]) {
+    plan.current = { key, held, count }
     return resource.reload()
   }
-  return { ...resource, reload: () => loadFrom([]), loadMore: () => void loadFrom(resource.data ?? []) }
+  return {
+    ...resource,
+    hasMore: hasMoreThan(shown),
+    reload: () => loadUpTo(shown.length, []),
+    loadMore: () => void loadUpTo(shown.length + 1, shown),
+  }
 }

@@ -7,8 +7,8 @@ import { isOneOf } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Card, CardHead } from '@/ui/card'
 import { IconHistory } from '@/ui/icons'
+import { LoadMore } from '@/ui/load-more'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { LoadMore } from '../load-more'
 import { auditDetailText, CompanyAuditKinds } from './events'
 
 const COMPANY_AUDIT_PAGE_SIZE = 50
@@ -18,8 +18,10 @@ type AuditPage = Awaited<ReturnType<typeof extendedApi.auditEvents>>
 export function AdminAuditTab() {
   const t = useTranslate()
   const locale = useLocaleCode()
-  const pages = usePagedResource<AuditPage>('admin-audit', (last) =>
-    extendedApi.auditEvents({ limit: COMPANY_AUDIT_PAGE_SIZE, before: last?.nextBefore }),
+  const pages = usePagedResource<AuditPage>(
+    'admin-audit',
+    (last) => extendedApi.auditEvents({ limit: COMPANY_AUDIT_PAGE_SIZE, before: last?.nextBefore }),
+    ({ nextBefore }) => nextBefore,
   )
   const columns: Column<AuditEvent>[] = [
     {
@@ -66,7 +68,7 @@ export function AdminAuditTab() {
         empty={t('adm.audit.empty')}
         failure={pages.data ? undefined : pages}
       />
-      <LoadMore pages={pages} hasMore={Boolean(pages.data?.at(-1)?.nextBefore)} label={t('adm.audit.more')} />
+      <LoadMore pages={pages} label={t('adm.audit.more')} />
     </Card>
   )
 }

@@ -7,11 +7,11 @@ import { Badge, IdentityBadge } from '@/ui/badge'
 import { IconButton } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { IconArrowLeft } from '@/ui/icons'
+import { LoadMore } from '@/ui/load-more'
 import { Loaded } from '@/ui/loaded'
 import { reveal } from '@/ui/reveal'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
-import { LoadMore } from '../load-more'
 import { conversationTitle } from './conversations'
 import { LiveCalls } from './live-calls'
 import { OversightMessageRow } from './message-row'
@@ -30,12 +30,15 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
   const t = useTranslate()
   const [view, setView] = useState<'messages' | 'calls'>('messages')
   const [q, setQ] = useState('')
-  const history = usePagedResource<OversightHistory>(`oversight:${listed.id}:${q}`, (last) =>
-    extendedApi.agentOversightMessages(listed.id, {
-      limit: OVERSIGHT_MESSAGE_PAGE_SIZE,
-      before: last?.messages[0]?.sequence,
-      q,
-    }),
+  const history = usePagedResource<OversightHistory>(
+    `oversight:${listed.id}:${q}`,
+    (last) =>
+      extendedApi.agentOversightMessages(listed.id, {
+        limit: OVERSIGHT_MESSAGE_PAGE_SIZE,
+        before: last?.messages[0]?.sequence,
+        q,
+      }),
+    ({ hasMore }) => hasMore,
   )
   // The head outlasts a change of filter, which empties the history.
   const head = useRef({ conversation: listed, liveCallsCount: 0 })
@@ -90,11 +93,7 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
         {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it */}
         <div key={q} className="kv-oversight-history" tabIndex={0}>
           <div>
-            <LoadMore
-              pages={history}
-              hasMore={Boolean(history.data?.at(-1)?.hasMore)}
-              label={t('adm.chat.loadOlder')}
-            />
+            <LoadMore pages={history} label={t('adm.chat.loadOlder')} />
             <Loaded resource={history} rows={6}>
               {rows}
             </Loaded>

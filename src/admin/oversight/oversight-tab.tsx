@@ -10,11 +10,11 @@ import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { Select } from '@/ui/forms/select'
 import { IconChatDots, IconRefresh } from '@/ui/icons'
+import { LoadMore } from '@/ui/load-more'
 import { Loaded } from '@/ui/loaded'
 import { Toolbar } from '@/ui/page/page-head'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
-import { LoadMore } from '../load-more'
 import { ConversationPane } from './conversation-pane'
 import { conversationTitle, oversightKindTone, oversightPreviewText } from './conversations'
 import { SearchForm } from './search-form'
@@ -41,8 +41,11 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
   const t = useTranslate()
   const [filters, setFilters] = useState<Filters>({ agentId: '', personId: '', kind: 'all', q: '' })
   const [selected, setSelected] = useState<OversightConversation | null>(null)
-  const list = usePagedResource<OversightList>(`oversight:${JSON.stringify(filters)}`, (last) =>
-    extendedApi.agentOversightConversations({ ...filters, limit: OVERSIGHT_PAGE_SIZE, before: last?.nextBefore }),
+  const list = usePagedResource<OversightList>(
+    `oversight:${JSON.stringify(filters)}`,
+    (last) =>
+      extendedApi.agentOversightConversations({ ...filters, limit: OVERSIGHT_PAGE_SIZE, before: last?.nextBefore }),
+    ({ nextBefore }) => nextBefore,
   )
   // The choices outlast a change of filter, which empties the list.
   const known = useRef<Pick<OversightList, 'agents' | 'people'>>({ agents: [], people: [] })
@@ -108,7 +111,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
           <Loaded resource={list} rows={6}>
             {rows}
           </Loaded>
-          <LoadMore pages={list} hasMore={Boolean(list.data?.at(-1)?.nextBefore)} label={t('adm.chat.loadMore')} />
+          <LoadMore pages={list} label={t('adm.chat.loadMore')} />
         </Card>
         {selected && (
           <ConversationPane

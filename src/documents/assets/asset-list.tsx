@@ -1,14 +1,12 @@
 import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { AssetListName, AssetPage, AssetRows } from '@/core/api/knowledge/assets'
-import { assetErrorMessage } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
-import { useResource } from '@/core/resource'
+import { usePagedResource } from '@/core/paged-resource'
 import { type AssetFilters, assetErrorKey, assetQueryKey, buildAssetQuery } from '@/core/rules/knowledge/assets'
-import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { LoadMore } from '@/ui/load-more'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
 import {
   DocumentAssetRow,
   FileAssetRow,
@@ -27,28 +25,20 @@ interface AssetListProps extends Pick<RowActions, 'onLineage'> {
 
 export function AssetList({ tab, filters, onLineage }: AssetListProps) {
   const t = useTranslate()
-  const load = (cursor?: string | null) => extendedApi.assetList(tab, buildAssetQuery(tab, filters, cursor))
-  const {
-    data: first,
-    error,
-    code,
-    reload,
-  } = useResource(assetQueryKey(tab, filters), () => load(), { refreshOnHello: false })
-  // Later pages go on from one first page, and are dropped with it.
-  const [grown, setGrown] = useState<{ from: unknown; page: AssetPage<Row> } | null>(null)
-  const more = useAction((failure) => assetErrorMessage(t, failure))
+  const pages = usePagedResource<AssetPage<Row>>(
+    assetQueryKey(tab, filters),
+    (last) => extendedApi.assetList(tab, buildAssetQuery(tab, filters, last?.nextCursor)),
+    ({ nextCursor }) => nextCursor,
+  )
   const [rowError, setRowError] = useState<string | null>(null)
 
-  const errorKey = assetErrorKey(code)
-  if (error) return <LoadFailed error={errorKey ? t(errorKey) : error} onRetry={reload} />
-  if (!first) return <Skeleton rows={5} height={64} />
+  const { data, loading, reload } = pages
+  const errorKey = assetErrorKey(pages.code)
+  const error = errorKey ? t(errorKey) : pages.error
+  if (!data) return error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={5} height={64} />
 
-  const { rows, nextCursor } = grown?.from === first ? grown.page : first
-  const loadMore = () =>
-    more.run(async () => {
-      const next = await load(nextCursor)
-      setGrown({ from: first, page: { ...next, rows: [...rows, ...next.rows] } })
-    })
+  const rows = data.flatMap((page) => page.rows)
+  const cancelled = data[0]?.cancelledCount
   const actions = { onLineage, onChanged: reload, onError: setRowError }
 
   return (
@@ -59,13 +49,8 @@ export function AssetList({ tab, filters, onLineage }: AssetListProps) {
       ) : (
         <div>{rows.map((row) => rowOf(row, actions))}</div>
       )}
-      {nextCursor && (
-        <Button className="justify-self-center" busy={more.busy} onClick={loadMore}>
-          {t(more.busy ? 'as.loading' : 'as.more')}
-        </Button>
-      )}
-      {first.cancelledCount ? <p className="kv-hint">{t('as.cancelledHidden', { n: first.cancelledCount })}</p> : null}
-      {more.error && <FieldError>{more.error}</FieldError>}
+      <LoadMore pages={{ ...pages, error }} label={t(loading ? 'as.loading' : 'as.more')} />
+      {cancelled ? <p className="kv-hint">{t('as.cancelledHidden', { n: cancelled })}</p> : null}
     </>
   )
 }
