@@ -2,6 +2,8 @@ import { useState } from 'react'
 import type { PairingCode } from '@/core/api/computers/computers'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { isInService } from '@/core/rules/computers/placement'
+import { isComputerOnline } from '@/core/rules/platform/company-detail'
+import { usePoll } from '@/core/use-poll'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { PlatformAdminApi } from '../api'
@@ -10,6 +12,8 @@ import type { ConsoleAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
+
+const POLL_MS = 5000
 
 export interface PairingForm {
   purpose: 'add' | 'repair'
@@ -28,21 +32,31 @@ interface PairingDrawerProps {
   form: PairingForm
   action: ConsoleAction
   onEdit(form: PairingForm): void
-  onIssued(): void
+  /** Reads the company's computers anew. */
+  onReload(): void
   onClose(): void
 }
 
-export function PairingDrawer({ companyId, computers, form, action, onEdit, onIssued, onClose }: PairingDrawerProps) {
-  const [issued, setIssued] = useState<PairingCode | null>(null)
+export function PairingDrawer({ companyId, computers, form, action, onEdit, onReload, onClose }: PairingDrawerProps) {
   const { purpose, computerKind, computerId, label } = form
   const targets = computers.filter(isInService)
   const repairs = purpose === 'repair'
+  const target = repairs ? computerId : undefined
+  /** Of the target, or of any new computer: a code works once, and has when there is one more. */
+  const arrivals = (id?: string) =>
+    (id === undefined ? targets : targets.filter((each) => each.id === id && isComputerOnline(each))).length
+  const [issued, setIssued] = useState<{ answer: PairingCode; target?: string; arrivals: number } | null>(null)
+  if (issued && arrivals(issued.target) > issued.arrivals) setIssued(null)
+  usePoll(issued !== null, POLL_MS, onReload)
 
   async function issue() {
     setIssued(null)
     const request = { purpose, computerKind, ...(repairs ? { computerId } : { label: label.trim() || undefined }) }
-    if (await action.run('pair', async () => setIssued(await PlatformAdminApi.pairingCode(companyId, request))))
-      onIssued()
+    const done = await action.run('pair', async () => {
+      const answer = await PlatformAdminApi.pairingCode(companyId, request)
+      setIssued({ answer, target, arrivals: arrivals(target) })
+    })
+    if (done) onReload()
   }
 
   function changePurpose(next: PairingForm['purpose']) {
@@ -98,8 +112,8 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onIs
         {issued && (
           <OneTimeSecretDialog
             title="一次性配对码"
-            value={issued.code}
-            expiresInSeconds={issued.expiresInSeconds}
+            value={issued.answer.code}
+            expiresInSeconds={issued.answer.expiresInSeconds}
             hint=" 配对码一次有效，属于敏感交付材料，不要贴进工单公开附件。"
             onDone={onClose}
           />
