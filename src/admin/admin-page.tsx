@@ -31,7 +31,7 @@ export function AdminPage(props: Slots['AdminPage']) {
   const t = useTranslate()
   const isManager = isCompanyManager(useCompanyRole())
   return (
-    <div className="kv-view kv-scroll kv-in-turn kv-admin">
+    <div className="kv-view kv-scroll kv-steady kv-admin">
       {isManager ? (
         <Console {...props} />
       ) : (

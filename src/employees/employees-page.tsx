@@ -127,7 +127,7 @@ export function EmployeesPage() {
   }
 
   return (
-    <div className="kv-view kv-scroll kv-in-turn kv-staff-page">
+    <div className="kv-view kv-scroll kv-steady kv-staff-page">
       <Hero slogan={t('emp.slogan')} right={hireButton('normal')}>
         <h1>{t('emp.title')}</h1>
         <p>{t('emp.subtitle')}</p>

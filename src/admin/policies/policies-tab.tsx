@@ -27,7 +27,7 @@ export function PoliciesTab() {
   if (!company) return <RolesCard />
   const companyId = company.id
   return (
-    <div className="kv-admin-cards kv-admin-policies">
+    <div className="kv-steady kv-admin-cards kv-admin-policies">
       <RolesCard />
       <MembersCard company={company} />
       {replayOn && <PlatformAccessCard companyId={companyId} />}

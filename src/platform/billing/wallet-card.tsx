@@ -43,7 +43,7 @@ export function WalletCard({ detail, wallet: { data: wallet, loading }, onAct }:
   )
   return (
     <SectionCard title="积分钱包" extra={head}>
-      {!wallet && <StatusLine>{loading ? '正在加载钱包…' : '钱包读取失败，请刷新。'}</StatusLine>}
+      {!wallet && <StatusLine loading={loading}>{loading ? '正在加载钱包…' : '钱包读取失败，请刷新。'}</StatusLine>}
       {wallet?.enforced === false && (
         <InfoNote>
           该企业还没有权益行，钱包未启用：平台模型请求不会被余额拦截，也无法发放积分。先在上面「补写权益」。

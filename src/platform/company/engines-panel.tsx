@@ -4,7 +4,6 @@ import { confirmDialog } from '@/ui/console/confirm'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
-import { Skeleton } from '@/ui/states'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useConsoleAction } from '../shared/hooks'
@@ -66,8 +65,7 @@ export function EnginesPanel({ companyId }: { companyId: string }) {
             ? '「引擎开通管控」已打开，名单正在生效。'
             : '「引擎开通管控」未打开：名单暂不生效，员工电脑上装了哪个引擎都能用。')}
       </p>
-      <LoadState of={loaded} />
-      {!settings && !loaded.error && <Skeleton rows={2} />}
+      <LoadState of={loaded} loading="正在加载…" />
       <Outcome of={{ error, notice }} />
       {settings && (
         <FieldGroup label="开通引擎">

@@ -51,7 +51,6 @@ export function MembersPanel({
           {
             key: 'name',
             head: '成员',
-            phoneLabel: undefined,
             cell: (member) => lines(<b>{member.displayName}</b>, member.email),
           },
           { key: 'role', head: '角色', cell: (member) => memberRoleLabel(member.role) },

@@ -165,7 +165,7 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
               : '这家企业还没有配置数字员工例行任务。企业成员可在「日历」中给数字员工安排定时任务。'
           }
           columns={[
-            { key: 'title', head: '任务名称', phoneLabel: undefined, cell: TitleCell },
+            { key: 'title', head: '任务名称', cell: TitleCell },
             {
               key: 'who',
               head: '执行员工 / 目标会话',

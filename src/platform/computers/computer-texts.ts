@@ -13,8 +13,8 @@ export interface Standing {
 /** A cloud computer is started when it is needed, so being offline is no fault. */
 export function computerStanding({ revokedAt, status, kind }: PlatformComputer): Standing {
   if (revokedAt) return { label: '已吊销', tone: 'gray' }
-  const tone = status === 'offline' && kind !== 'cloud' ? 'red' : status === 'standby' ? 'blue' : 'green'
-  return { label: statusLabel(status), tone }
+  const offline = kind === 'cloud' ? 'gray' : 'red'
+  return { label: statusLabel(status), tone: status === 'offline' ? offline : status === 'standby' ? 'blue' : 'green' }
 }
 
 export function filterCompanyComputers(computers: readonly PlatformComputer[], filter?: string, search = '') {

@@ -170,7 +170,7 @@ function RowActions({
     <div className="kv-actions">
       {isPlatformManagedEmployee(employee) && !action.busy ? (
         <a
-          className="kv-btn kv-btn-small kv-plain-link"
+          className="kv-btn kv-btn-small"
           href={link.href}
           onClick={(event) => {
             link.onClick(event)

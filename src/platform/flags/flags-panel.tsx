@@ -118,7 +118,7 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
                 </p>
                 <p className="kv-hint">{ContractDerivedFlagInfo[key].decidedBy}</p>
               </div>
-              <Pill tone={flags[key] ? 'green' : 'gray'}>{flags[key] ? '已开通' : '未开通'}</Pill>
+              <Pill tone={flags[key] ? 'calm' : 'gray'}>{flags[key] ? '已开通' : '未开通'}</Pill>
             </div>
           ))}
         </section>

@@ -47,9 +47,9 @@ export function Outcome({ of: { error, notice }, overRows, children }: OutcomePr
 }
 
 /** What is under way. */
-export function StatusLine({ children }: { children?: ReactNode }) {
+export function StatusLine({ loading, children }: { loading?: boolean; children?: ReactNode }) {
   return children ? (
-    <p role="status" className="kv-hint">
+    <p role="status" className={loading ? 'kv-hint kv-loading' : 'kv-hint'}>
       {children}
     </p>
   ) : null
@@ -64,12 +64,12 @@ export function LoadState({
   loading?: string
 }) {
   if (of.error) return <ErrorBanner error={of.error} onRetry={of.reload} />
-  return <StatusLine>{!of.data && loading}</StatusLine>
+  return <StatusLine loading>{!of.data && loading}</StatusLine>
 }
 
 /** A page that scrolls as one column. */
 export const ConsoleView = ({ children }: { children: ReactNode }) => (
-  <div className="kv-view kv-console kv-scroll">{children}</div>
+  <div className="kv-view kv-steady kv-console kv-scroll">{children}</div>
 )
 
 /** The way back from one record to its list. */
@@ -115,16 +115,13 @@ export const SmallButton = (props: ComponentProps<typeof Button>) => <Button siz
 
 export function RefreshButton({ loading, reload }: { loading: boolean; reload(): void }) {
   return (
-    <Button variant="ghost" icon={<IconRefresh />} busy={loading} onClick={() => reload()}>
+    <Button variant="ghost" className="min-w-25" icon={<IconRefresh />} busy={loading} onClick={() => reload()}>
       {loading ? '刷新中…' : '刷新'}
     </Button>
   )
 }
 
-/** Colour is kept for what needs someone. */
-export const StandingPill = ({ tone, label }: { tone: Tone; label: string }) => (
-  <Pill tone={tone === 'green' ? 'calm' : tone}>{label}</Pill>
-)
+export const StandingPill = ({ tone, label }: { tone: Tone; label: string }) => <Pill tone={tone}>{label}</Pill>
 
 export const EmployeeLink = ({ id, companyId, name }: { id: string; companyId: string; name: string }) => (
   <a className="kv-link" {...linkTo(companyRoute(companyId, 'employees', id))}>

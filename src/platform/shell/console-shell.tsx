@@ -52,14 +52,17 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
   const alerts = useOverviewAlerts()
   const stats = useResource('platform-stats', OpsAdminApi.stats)
   const palette = usePaletteQuery()
-  const account = { email, section: navSectionOf(route), onSignOut: () => guardedLeave(onSignOut) }
+  const section = navSectionOf(route)
+  const account = { email, section, onSignOut: () => guardedLeave(onSignOut) }
+  /** On a phone the bar above already says what the page's title would. */
+  const isNamedAbove = section === route.page && section !== 'overview'
 
   return (
     <div className="kovra-shell kv-page">
       <div className="kv-window kv-operators">
         <Sidebar {...account} userCount={stats.data?.users.total} pending={alerts.pending} onSearch={palette.open} />
         <PhoneHead route={route} onSearch={palette.open} />
-        <main ref={area} className="kv-page-area">
+        <main ref={area} className="kv-page-area" data-named-above={isNamedAbove || undefined}>
           <PageSwitch
             route={route}
             alerts={alerts}

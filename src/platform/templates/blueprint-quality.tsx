@@ -40,7 +40,7 @@ function BlueprintQualityTable({ report }: { report: BlueprintQualityReport }) {
 
   const thin = versions.filter(({ runs, skipped, running }) => runs - skipped - running < MIN_RUNS_FOR_RATES)
   const columns: Column<(typeof QUALITY_ROWS)[number]>[] = [
-    { key: 'label', head: '指标', phoneLabel: undefined, cell: ({ label, hint }) => lines(<b>{label}</b>, hint) },
+    { key: 'label', head: '指标', cell: ({ label, hint }) => lines(<b>{label}</b>, hint) },
     ...versions.map((stats) => ({
       key: `v${stats.version}`,
       head: <div className="py-1">{lines(<b>v{stats.version}</b>, `${stats.firstDay} 起`)}</div>,

@@ -77,7 +77,7 @@ export function UserTable({ accounts, onChanged }: { accounts: PlatformUserAccou
       }
       // On a phone the details have the rest.
       columns={[
-        { key: 'user', head: base('users.colUser'), phoneLabel: undefined, cell: nameCell },
+        { key: 'user', head: base('users.colUser'), cell: nameCell },
         {
           key: 'tier',
           head: base('users.colTier'),

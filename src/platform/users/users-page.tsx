@@ -48,7 +48,7 @@ export function UsersPage({ route, stats, platformProvisioning, onAccessChanged 
     <ConsoleView>
       <PageHead
         title={base('users.title')}
-        sub={stats && t('opsAccounts.activeSummary', { admins: stats.users.admins, ...stats.users.tiers })}
+        sub={stats ? t('opsAccounts.activeSummary', { admins: stats.users.admins, ...stats.users.tiers }) : '\u00a0'}
       />
       {platformProvisioning && <AccountDeletionRequests onCompleted={onChanged} />}
       <Toolbar

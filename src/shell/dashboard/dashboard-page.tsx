@@ -56,7 +56,7 @@ export function DashboardPage() {
         </Hero>
         {data ? <Today data={data} /> : <Card>{pending(4)}</Card>}
       </div>
-      <div className="kv-in-turn">
+      <div className="kv-steady">
         <Section icon={<IconFolder />} title={t('dash.projects')} all={{ name: 'projects' }}>
           {data ? <Projects projects={data.projects} /> : pending(2, 90)}
         </Section>

@@ -36,7 +36,11 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
   const rows = budgets.map((budget) => ({ budget, ...textsOf(t, locale, budget) }))
   const columns: Column<(typeof rows)[number]>[] = [
     { key: 'scope', head: t('bdg.col.scope'), cell: ({ budget }) => <BudgetName budget={budget} /> },
-    { key: 'period', head: t('bdg.col.period'), cell: ({ period }) => <span className="kv-wrap">{period}</span> },
+    {
+      key: 'period',
+      head: t('bdg.col.period'),
+      cell: ({ period }) => <span className="kv-wrap text-balance">{period}</span>,
+    },
     {
       key: 'limit',
       head: t('bdg.col.limit'),
