@@ -26,7 +26,7 @@ export function ConsoleForm({ id, label, busy, onSubmit, children }: ConsoleForm
 
 export function SubmitRow({ onCancel, ...button }: ComponentProps<typeof Button> & { onCancel?(): void }) {
   return (
-    <div className="kv-actions">
+    <div className="kv-actions kv-submit">
       <Button type="submit" variant="primary" {...button} />
       {onCancel && <Button onClick={onCancel}>取消</Button>}
     </div>

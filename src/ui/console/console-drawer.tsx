@@ -3,6 +3,7 @@ import { joinClassNames } from '../class-names'
 import { type DialogContent, DialogFrame } from '../layers/dialog-frame'
 import { ConsoleLayer, useFocusTrap } from './console-layer'
 import '../layers/drawer.css'
+import './console.css'
 
 interface ConsoleDrawerProps extends Pick<DialogContent, 'title' | 'mark' | 'bar' | 'footer' | 'children'> {
   sub?: ReactNode
@@ -27,7 +28,7 @@ export function ConsoleDrawer({ sub, wide, air, busy, onClose, ...content }: Con
         focusableBody
         subtitle={sub}
         width={wide ? 780 : 520}
-        className={joinClassNames('kv-drawer', air && 'kv-drawer-air')}
+        className={joinClassNames('kv-drawer kv-console-drawer', air && 'kv-drawer-air')}
         closeButton={{ label: '关闭', disabled: busy, onClick: onClose }}
         held={busy}
         onPressOutside={onClose}
