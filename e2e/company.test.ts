@@ -239,6 +239,9 @@ journey('the phone shows four tabs, a read-only organisation and one column of c
   await expect
     .poll(() => page.getByRole('tab').allTextContents())
     .toEqual(['Digital staff', 'Organisation', 'Usage & credits', 'Conversations'])
+  const subtitle = await page.locator(CONSOLE.within).getByText('Manage digital staff,').boundingBox()
+  const tabs = await page.getByRole('tablist').first().boundingBox()
+  expect(tabs?.y).toBeGreaterThanOrEqual((subtitle?.y ?? 0) + (subtitle?.height ?? 0))
   await tab(page, 'Organisation').click()
   await region(page, 'Departments').getByText('No head').waitFor()
   expect(await page.getByRole('combobox').or(button(page, 'Edit')).count()).toBe(0)
