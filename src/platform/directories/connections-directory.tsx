@@ -53,7 +53,7 @@ const COLUMNS: Column<ConnectionDirectoryRow>[] = [
   { key: 'company', head: '企业', phoneLabel: '企业', width: '22%', cell: (row) => cutName(row.companyName) },
   { key: 'status', head: '配置状态', cell: (row) => <StandingPill {...accountTestsSummary(row)} /> },
   { key: 'test', head: '最近测试', cell: lastTest },
-  { key: 'bindings', head: '绑定', phoneLabel: '绑定', cell: (row) => row.bindings },
+  { key: 'bindings', head: '绑定', phoneLabel: '绑定', numeric: true, cell: (row) => row.bindings },
 ]
 
 export const ConnectionsDirectory = ({ route }: { route: ConsoleRoute }) => (

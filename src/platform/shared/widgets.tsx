@@ -115,7 +115,13 @@ export const SmallButton = (props: ComponentProps<typeof Button>) => <Button siz
 
 export function RefreshButton({ loading, reload }: { loading: boolean; reload(): void }) {
   return (
-    <Button variant="ghost" className="min-w-25" icon={<IconRefresh />} busy={loading} onClick={() => reload()}>
+    <Button
+      variant="ghost"
+      className="min-w-25 md:justify-end"
+      icon={<IconRefresh />}
+      busy={loading}
+      onClick={() => reload()}
+    >
       {loading ? '刷新中…' : '刷新'}
     </Button>
   )
