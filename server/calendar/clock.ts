@@ -66,7 +66,7 @@ function post(app: App, event: EventRecord): CalendarDispatch {
   const employee = employeeOf(app, companyId, assigneeId)
   postMessage(app, target, systemRow(assigneeId, { kind: 'calendar_event', eventId, title }))
   const prompt = [event.agentPrompt ?? title, event.description].filter(Boolean).join('\n\n')
-  if (employee) wakeEmployee(app, target, employee.id, prompt, 'calendar')
+  if (employee) wakeEmployee(app, target, { employeeId: employee.id, prompt, cause: 'calendar' })
   return { status: 'dispatched' }
 }
 

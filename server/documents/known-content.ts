@@ -2,11 +2,11 @@
 import { getSchema } from '@tiptap/core'
 import type { ContentMatch, NodeType } from '@tiptap/pm/model'
 import * as Y from 'yjs'
-import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
+import { DocumentMention, SCHEMA_EXTENSIONS } from '@/core/documents/schema'
 import { TEXT_FRAGMENT } from '@/core/rules/knowledge/documents'
 import { sumOf } from '@/core/rules/lists'
 
-export const schema = getSchema([...TEXT_EXTENSIONS, DocumentMention])
+export const schema = getSchema([...SCHEMA_EXTENSIONS, DocumentMention])
 
 export class UnknownContent extends Error {}
 

@@ -46,7 +46,9 @@ export const employees: Feature = {
     approvalEffect('agent_hire', carryOutHire),
     approvalEffect('agent_move', carryOutMove),
     onMessageSent.with(askEmployees),
-    onEmployeeMailed.with(wakeEmployee),
+    onEmployeeMailed.with((call, thread, employeeId, prompt) =>
+      wakeEmployee(call, thread, { employeeId, prompt, cause: 'message' }),
+    ),
     approvalEffect('agent_use', settleAccess),
     approvalEffect('budget', releaseTurns),
     onApprovalEnded.with(settleStep),

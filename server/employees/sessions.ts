@@ -1,7 +1,7 @@
 import type { AgentSessionsReport, WorkDisk } from '@/core/api/employees/employees'
 import { isParallelPolicy, resolveSessionPolicy } from '@/core/rules/employees/session-policy'
-import { WORK_ITEM_PRIORITIES } from '@/core/rules/employees/sessions'
 import { sumOf } from '@/core/rules/lists'
+import { WORK_ITEM_PRIORITIES } from '@/core/rules/work/work-items'
 import type { App } from '../app'
 import { accessTo } from '../company/access'
 import { whyNoHead } from '../company/departments'

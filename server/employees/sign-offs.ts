@@ -88,15 +88,16 @@ export function settleStep(app: App, approval: ApprovalRecord): void {
 
 /** A turn that a budget has stopped is kept for as long as its request for more credits waits. */
 export function holdTurn(app: App, turn: TurnRecord): void {
+  const { employeeId, prompt, cause } = turn
   const approval = app.db.approvals.get(app.db.runs.get(turn.id)?.approvalId)
-  const conversation = openTo(app, turn.conversationId, turn.employeeId)
+  const conversation = openTo(app, turn.conversationId, employeeId)
   if (!approval || !conversation) return
   // The decision may have come while the employee was still saying that it had stopped.
-  if (approval.status === 'approved') wakeEmployee(app, conversation, turn.employeeId, turn.prompt, turn.cause)
+  if (approval.status === 'approved') wakeEmployee(app, conversation, { employeeId, prompt, cause })
   if (approval.status !== 'pending') return
   app.db.heldTurns.put({ ...turn, approvalId: approval.id })
   const body = textsOf(app, turn.companyId).waitsForCredits
-  postApprovalCard(app, approval, conversation, { authorId: turn.employeeId, body })
+  postApprovalCard(app, approval, conversation, { authorId: employeeId, body })
 }
 
 export function releaseTurns(app: App, { id, companyId, status }: ApprovalOf<'budget'>): void {
@@ -105,6 +106,6 @@ export function releaseTurns(app: App, { id, companyId, status }: ApprovalOf<'bu
   if (status !== 'approved') return
   for (const { conversationId, employeeId, prompt, cause } of held) {
     const conversation = openTo(app, conversationId, employeeId)
-    if (conversation) wakeEmployee(app, conversation, employeeId, prompt, cause)
+    if (conversation) wakeEmployee(app, conversation, { employeeId, prompt, cause })
   }
 }

@@ -60,20 +60,9 @@ function startIfFirst(app: App, turn: TurnRecord): void {
 export function wakeEmployee(
   app: App,
   { id, companyId }: ConversationRecord,
-  employeeId: string,
-  prompt: string,
-  cause: TurnRecord['cause'] = 'message',
-  messageId?: string,
+  request: Pick<TurnRecord, 'employeeId' | 'prompt' | 'cause' | 'messageId'>,
 ): void {
-  const turn = app.db.turns.put({
-    id: newId('m-'),
-    companyId,
-    conversationId: id,
-    employeeId,
-    prompt,
-    cause,
-    messageId,
-  })
+  const turn = app.db.turns.put({ ...request, id: newId('m-'), companyId, conversationId: id })
   app.store.afterSave(() => startIfFirst(app, turn))
 }
 
@@ -95,6 +84,11 @@ export function askEmployees(call: Call, conversation: ConversationRecord, messa
     const addressed = conversation.kind === 'direct' || mentioned.includes(id)
     if (addressed) requireUsable(call, id)
     if (addressed || (mentioned.includes('all') && mayUse(call, call.member, employee)))
-      wakeEmployee(call, conversation, id, message.body, 'message', message.id)
+      wakeEmployee(call, conversation, {
+        employeeId: id,
+        prompt: message.body,
+        cause: 'message',
+        messageId: message.id,
+      })
   }
 }

@@ -24,7 +24,7 @@ import { IconPlus, IconSearch, IconUsers } from '@/ui/icons'
 import { Toolbar } from '@/ui/page/page-head'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { Tabs } from '@/ui/tabs'
-import { Hint, RowText, Section } from './parts'
+import { Hint, PlainRowText, Section } from './parts'
 
 const FILTERS = [
   { key: 'all', label: 'emp.filterAll' },
@@ -165,7 +165,7 @@ function People({ everyone }: { everyone: Participant[] }) {
         {people.map((person) => (
           <button key={person.id} type="button" className="kv-row" onClick={() => openDirectChat(person.id)}>
             <PersonAvatar person={person} size={36} />
-            <RowText title={person.name} meta={person.email} />
+            <PlainRowText title={person.name} meta={person.email} />
           </button>
         ))}
       </div>

@@ -47,7 +47,7 @@ export const Caption = ({ children }: { children: ReactNode }) => <h3 className=
 
 export const Failure = ({ error }: { error: string | null | undefined }) => error && <FieldError>{error}</FieldError>
 
-export const RowText = ({ title, meta }: { title: ReactNode; meta?: ReactNode }) => (
+export const PlainRowText = ({ title, meta }: { title: ReactNode; meta?: ReactNode }) => (
   <span className="kv-row-main">
     <span className="kv-cut">{title}</span>
     {meta && <span className="kv-row-meta kv-cut">{meta}</span>}

@@ -23,7 +23,7 @@ import { InfoNote } from '@/ui/info-note'
 import { AdvancedComputerActions } from './advanced-actions'
 import { ConnectBlock, type Connection, connectThisComputer, TakeoverBox } from './connecting'
 import { useHelperAction } from './helper-action'
-import { MessageBox, UnsupportedNote } from './pieces'
+import { MessageBox, UnsupportedNote } from './parts'
 import { RoleSections } from './role-sections'
 import {
   BusyText,

@@ -11,7 +11,7 @@ import { Input } from '@/ui/forms/input'
 import { submitting } from '@/ui/forms/submitting'
 import { Fold } from '@/ui/page/fold'
 import type { HelperControls } from './helper-action'
-import { Callout } from './pieces'
+import { Callout } from './parts'
 import type { Takeover } from './setup-rules'
 
 export type Connection = Pick<ConnectRequest, 'code' | 'modelSource'>

@@ -8,7 +8,7 @@ import { Button } from '@/ui/button'
 import { IconBolt, IconRefresh } from '@/ui/icons'
 import { sessionCredentials } from './connecting'
 import type { HelperControls } from './helper-action'
-import { Callout } from './pieces'
+import { Callout } from './parts'
 import { runtimeUpdateStatus } from './setup-rules'
 
 export type RuntimeProps = HelperControls & { status: ComputerHelperStatus }

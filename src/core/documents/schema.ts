@@ -53,7 +53,7 @@ const DocumentTable = Table.extend({
 export const DocumentMention = Mention.configure({ HTMLAttributes: { class: 'mention' } })
 
 /** All but the mention, to which an editor adds its suggestions. */
-export const TEXT_EXTENSIONS = [
+export const SCHEMA_EXTENSIONS = [
   StarterKit.configure({
     undoRedo: false,
     // Everyone who moves a caret would write that paragraph into the shared document.

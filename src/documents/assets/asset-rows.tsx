@@ -16,8 +16,8 @@ import { FileLink } from '@/ui/file-link'
 import { IconHistory } from '@/ui/icons'
 import { WorkItemStatusBadge } from '@/ui/work-status-badge'
 import { AssetKindSelect, KnowledgeLabelPicker } from '../knowledge/kind-select'
-import { ScopeBadge } from '../knowledge/pieces'
-import type { LineageTarget } from './lineage/pieces'
+import { ScopeBadge } from '../knowledge/parts'
+import type { LineageTarget } from './lineage/parts'
 import { runsText } from './texts'
 
 const SKILL_SOURCE_TONES = { template: 'blue', template_modified: 'amber', custom: 'green' } as const

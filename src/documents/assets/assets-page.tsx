@@ -16,7 +16,7 @@ import { Tabs } from '@/ui/tabs'
 import { AssetList } from './asset-list'
 import { FilterBar, useAssetFilters } from './filter-bar'
 import { AssetLineageDialog } from './lineage/lineage-dialog'
-import type { LineageTarget } from './lineage/pieces'
+import type { LineageTarget } from './lineage/parts'
 
 /** One index over all that a company has gathered. It holds nothing of its own. */
 export function AssetsPage({ tab }: Slots['AssetsPage']) {

@@ -5,7 +5,7 @@ import { Placeholder } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
 import type { SuggestionOptions } from '@tiptap/suggestion'
 import { ySyncPluginKey } from '@tiptap/y-tiptap'
-import { DocumentMention, TEXT_EXTENSIONS } from '@/core/documents/schema'
+import { DocumentMention, SCHEMA_EXTENSIONS } from '@/core/documents/schema'
 import { translateBase } from '@/core/i18n'
 import type { PresenceUser } from '@/core/rules/knowledge/documents'
 import type { DocumentSyncSession } from '../sync/session'
@@ -65,7 +65,7 @@ export const editorExtensions = (
   user: PresenceUser['user'],
   suggestion: Omit<SuggestionOptions, 'editor'>,
 ) => [
-  ...TEXT_EXTENSIONS,
+  ...SCHEMA_EXTENSIONS,
   Placeholder.configure({ placeholder: () => translateBase('docEdit.placeholder') }),
   Collaboration.configure({ document: session.doc }),
   CollaborationCaret.configure({

@@ -12,7 +12,7 @@ import { Card } from '@/ui/card'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { IconCalendar, IconCheck, IconColumns, IconDocument, IconMessage } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
-import { Hint, RowText, Section } from '../parts'
+import { Hint, PlainRowText, Section } from '../parts'
 
 const EMPLOYEE_PERMISSION_ROWS = [
   ['chat', IconMessage],
@@ -31,7 +31,7 @@ export function OverviewCards({ overview }: { overview: AgentOverview }) {
         <div className="kv-flush">
           {currentWork.map(({ cardId, boardId, title, project, boardTitle, status }) => (
             <button key={cardId} type="button" className="kv-row" onClick={() => openBoardCard(boardId, cardId)}>
-              <RowText title={title} meta={dotted(project?.name, boardTitle)} />
+              <PlainRowText title={title} meta={dotted(project?.name, boardTitle)} />
               <Badge tone={status === 'doing' ? 'blue' : 'gray'}>{t(`work.status.${status}`)}</Badge>
             </button>
           ))}
@@ -61,7 +61,7 @@ export function OverviewCards({ overview }: { overview: AgentOverview }) {
           {EMPLOYEE_PERMISSION_ROWS.map(([key, Icon]) => (
             <li key={key} className="kv-row">
               <Icon />
-              <RowText title={t(`emp.perm.${key}`)} meta={t(`emp.perm.${key}Sub`)} />
+              <PlainRowText title={t(`emp.perm.${key}`)} meta={t(`emp.perm.${key}Sub`)} />
               <Badge tone="green" compact>
                 <IconCheck />
                 {t('emp.granted')}
@@ -82,7 +82,7 @@ export function OverviewCards({ overview }: { overview: AgentOverview }) {
               onClick={() => useKovraNav.getState().go({ name: 'project', projectId: id, tab: 'overview' })}
             >
               <ColorSwatch color={color} size={14} />
-              <RowText title={name} meta={description || '—'} />
+              <PlainRowText title={name} meta={description || '—'} />
             </button>
           ))}
         </div>
@@ -145,7 +145,7 @@ function RecentResultRow({ at, tone, icon, title, meta, open }: ResultLook & { a
   return (
     <button type="button" className="kv-row" onClick={open}>
       <span className={`kv-tile kv-tone-${tone}`}>{icon}</span>
-      <RowText title={title} meta={meta} />
+      <PlainRowText title={title} meta={meta} />
       <span className="kv-row-meta">{ago(at)}</span>
     </button>
   )

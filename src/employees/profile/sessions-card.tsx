@@ -33,7 +33,7 @@ import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { Caption, Failure, Hint, RowText, Section } from '../parts'
+import { Caption, Failure, Hint, PlainRowText, Section } from '../parts'
 
 const SESSIONS_POLL_MS = 15_000
 const LANE_TONES = { running: 'blue', waiting_slot: 'amber', idle: 'gray' } as const
@@ -105,7 +105,7 @@ function LiveSessions({
   return (
     <>
       <div className="kv-row kv-row-flush">
-        <RowText title={t('emp.sess.chat')} />
+        <PlainRowText title={t('emp.sess.chat')} />
         <Badge tone={socialBusy ? 'amber' : 'gray'} compact>
           {t(socialBusy ? 'emp.sess.chatBusy' : 'emp.sess.chatIdle')}
         </Badge>
@@ -119,7 +119,7 @@ function LiveSessions({
           className="kv-row kv-row-flush"
           onClick={() => openWorkItem(lane.workItemId)}
         >
-          <RowText
+          <PlainRowText
             title={sessionTitle(t, lane)}
             meta={
               exceedsLimit(lane.diskBytes, disk?.warnBytes) &&
@@ -142,7 +142,7 @@ function LiveSessions({
             onClick={() => openWorkItem(entry.workItemId)}
           >
             <span className="kv-row-meta">{t('emp.sess.queuePos', { n: entry.position })}</span>
-            <RowText title={sessionTitle(t, entry)} />
+            <PlainRowText title={sessionTitle(t, entry)} />
             {priority && (
               <Badge tone="gray" compact>
                 {t(priority)}
@@ -214,7 +214,7 @@ function WorkDirectoryList({
         return (
           <div key={dir.workItemId} className="kv-row kv-row-flush flex-wrap">
             <button type="button" className="kv-row-main basis-full" onClick={() => openWorkItem(dir.workItemId)}>
-              <RowText
+              <PlainRowText
                 title={sessionTitle(t, dir)}
                 meta={dotted(dirSize(t, dir), used && t('emp.sess.dirUsed', { when: ago(used) }))}
               />

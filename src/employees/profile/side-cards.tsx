@@ -24,7 +24,7 @@ import {
   IconWorkPlus,
 } from '@/ui/icons'
 import { Fact, Facts } from '@/ui/page/facts'
-import { Hint, RowText, Section } from '../parts'
+import { Hint, PlainRowText, Section } from '../parts'
 import { GATEWAY_TONES, gatewayState } from '../policies/managed-gateway-notice'
 import type { ProfileDialog } from './employee-detail-page'
 
@@ -44,7 +44,7 @@ function StatRow({
   return (
     <div className="kv-row">
       <span className={`kv-tile kv-tone-${tone}`}>{icon}</span>
-      <RowText title={label} meta={sub} />
+      <PlainRowText title={label} meta={sub} />
       {children}
     </div>
   )

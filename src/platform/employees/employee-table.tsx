@@ -5,6 +5,7 @@ import { isParallelPolicy, resolveSessionPolicy, sessionPolicySummary } from '@/
 import { isPlatformManagedEmployee } from '@/core/rules/platform/company-detail'
 import { isCompatibilityEngine } from '@/core/rules/platform/model-pins'
 import { confirmDialog } from '@/ui/console/confirm'
+import type { ConfirmOptions } from '@/ui/console/confirm-modal'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
@@ -13,9 +14,9 @@ import type { ConsoleAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { lines, muted, RecordTable, warning } from '../shared/records'
 import { SmallButton } from '../shared/widgets'
+import { connectorTokenForeignNote, describeEngine, gatewayTokenSummary } from './employee-texts'
 import { ModelRuntimeIssueNotice } from './parts'
 import { templateOf } from './template/offers'
-import { connectorTokenForeignNote, describeEngine, gatewayTokenSummary } from './vocabulary'
 
 const NEW_SESSION_NOTE =
   '员工所用引擎会在当前这一轮做完后换一个新会话：引擎里的上下文不再保留，员工会重读技能。记忆、工作目录、知识库和对话记录都在，员工需要时可以查回历史。'
@@ -118,41 +119,26 @@ function RowActions({
   const delivered = managedBy === 'platform'
   if (!blueprintId && !delivered) return <small className="whitespace-nowrap">客户自建，平台不管理</small>
 
-  async function ask(
-    title: string,
-    body: string,
-    okText: string,
-    work: (id: string) => Promise<unknown>,
-    notice: string,
-  ) {
-    return (await confirmDialog({ title, body, okText })) && action.run(id, () => work(id), notice)
-  }
+  const ask = async (question: ConfirmOptions, work: (id: string) => Promise<unknown>, notice: string) =>
+    (await confirmDialog(question)) && action.run(id, () => work(id), notice)
+
   const newSession = () =>
     ask(
-      `给 ${name} 开新会话？`,
-      NEW_SESSION_NOTE,
-      '开新会话',
+      { title: `给 ${name} 开新会话？`, body: NEW_SESSION_NOTE, okText: '开新会话' },
       PlatformAdminApi.newSession,
       `${name} 会在当前这一轮做完后开新会话。`,
     )
   async function depart() {
-    if (
-      await ask(`停用 ${name}？`, '在职席位将释放，历史记录保留。', '停用', PlatformAdminApi.depart, `${name} 已停用。`)
-    )
-      onChanged()
+    const question = { title: `停用 ${name}？`, body: '在职席位将释放，历史记录保留。', okText: '停用' }
+    if (await ask(question, PlatformAdminApi.depart, `${name} 已停用。`)) onChanged()
   }
   async function revokeTokens() {
-    const body = '现有令牌立即失效，运行链路会重新申领。只在令牌可能泄露时使用。'
-    if (
-      await ask(
-        `吊销 ${name} 的平台模型令牌？`,
-        body,
-        '吊销令牌',
-        PlatformAdminApi.revokeTokens,
-        '现有网关令牌已吊销。',
-      )
-    )
-      onChanged()
+    const question = {
+      title: `吊销 ${name} 的平台模型令牌？`,
+      body: '现有令牌立即失效，运行链路会重新申领。只在令牌可能泄露时使用。',
+      okText: '吊销令牌',
+    }
+    if (await ask(question, PlatformAdminApi.revokeTokens, '现有网关令牌已吊销。')) onChanged()
   }
   const inspect = (label: string, of: Insight['of'], allowed?: boolean) =>
     allowed && delivered ? [{ label, disabled: false, onSelect: () => onInspect({ of, employeeId: id }) }] : []

@@ -7,11 +7,11 @@ import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { pinnableModelOptions } from '@/core/rules/platform/model-pins'
 import { configPatch, savedConfigOf } from './config/runtime-config'
 import { type RuntimeDraft, useRuntimeDraft } from './config/use-runtime-draft'
-import { planDelivery } from './delivery/plan'
+import { planDelivery } from './delivery-plan'
+import { gatewayTokenSummary, phoneExclusionNote } from './employee-texts'
 import { formatMsDuration } from './insight/run-texts'
 import { compactionProfileLabel } from './policies/compaction-profiles'
 import { resolveMemberSelection, toggleIdInList } from './template/param-fields'
-import { gatewayTokenSummary, phoneExclusionNote } from './vocabulary'
 
 const catalogOf = (...ids: string[]) => ({
   trustedModels: true,

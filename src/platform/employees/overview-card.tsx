@@ -11,8 +11,8 @@ import { lastComputerChangeText } from '../audit/audit-texts'
 import { statusLabel } from '../shared/labels'
 import { lines } from '../shared/records'
 import { MigrationStatus } from './config/migration-status'
+import { describeEngine } from './employee-texts'
 import { ModelRuntimeIssueNotice } from './parts'
-import { describeEngine } from './vocabulary'
 
 function templateLines({ blueprintId, blueprintName, blueprintVersion }: PlatformEmployee) {
   if (!blueprintId) return '未绑定模板'

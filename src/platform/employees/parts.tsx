@@ -9,7 +9,7 @@ import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
 import { runtimeLocationLabel, statusLabel } from '../shared/labels'
 import { warning } from '../shared/records'
-import { ModelRuntimeIssueLabels } from './vocabulary'
+import { ModelRuntimeIssueLabels } from './employee-texts'
 import './employees.css'
 
 export interface EmployeeOfCompany {

@@ -1,9 +1,9 @@
 import { deflateRawSync } from 'node:zlib'
 import { describe, expect, test } from 'vitest'
 import { SKILL_FILE_MAX_BYTES } from '@/core/rules/platform/skill-files'
+import { archiveOf, type TestEntry } from './archive.fixture'
 import { EMPTY_DRAFT, entriesOf, identified, newEntry, type PackDraft, packOf, withRead } from './pack-draft'
 import { normaliseSkillLayout, readSkillArchive, readSkillUpload } from './read-upload'
-import { archiveOf, type TestEntry } from './test-archive'
 import { inflateRaw } from './zip'
 
 const read = (entries: TestEntry[]) => readSkillArchive(archiveOf(entries), 'kit.zip')

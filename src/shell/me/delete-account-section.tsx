@@ -6,7 +6,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { useAction } from '@/ui/use-action'
 import { startPush, stopPush } from '../push/phone-push'
-import { RowText } from './settings'
+import { SettingText } from './settings'
 
 async function deleteAccount() {
   // Afterwards there is no session left to do it with.
@@ -39,7 +39,7 @@ export function DeleteAccountSection() {
         autoFocus={stage === 'cancelled'}
         onClick={() => enter('confirm')}
       >
-        <RowText label={t('push.deleteTitle')} hint={t('push.deleteSub')} />
+        <SettingText label={t('push.deleteTitle')} hint={t('push.deleteSub')} />
       </button>
     )
   }

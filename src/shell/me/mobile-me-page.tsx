@@ -26,7 +26,7 @@ import { DisplayNameEditor } from './display-name-editor'
 import { MobileEntriesList } from './mobile-entries'
 import { PrivacySection } from './privacy-section'
 import { PushSettings } from './push-settings'
-import { AppearanceSection, LanguageSection, MeSection, PreferenceSection, Rows, RowText } from './settings'
+import { AppearanceSection, LanguageSection, MeSection, PreferenceSection, Rows, SettingText } from './settings'
 
 const TEAM_SHOWN = 8
 
@@ -139,7 +139,7 @@ function SignOutRow() {
   }
   return (
     <button type="button" className="kv-setting" disabled={leaving} onClick={leave}>
-      <RowText label={t('common.signOut')} hint={t('mobileMe.signOutSub')} />
+      <SettingText label={t('common.signOut')} hint={t('mobileMe.signOutSub')} />
       {leaving ? <Spinner /> : <IconLogOut />}
     </button>
   )

@@ -6,7 +6,7 @@ import { Badge } from '@/ui/badge'
 import { IconRefresh } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
 import { initPush, type PushDiagnostics, pushDiagnostics } from '../push/push'
-import { RowText } from './settings'
+import { SettingText } from './settings'
 
 const POLL_MS = 1000
 
@@ -37,7 +37,7 @@ export function PushSettings() {
 
   const action = (label: string, hint: string, force: boolean) => (
     <button type="button" className="kv-setting" disabled={running} onClick={() => run(() => initPush({ force }))}>
-      <RowText label={label} hint={hint} />
+      <SettingText label={label} hint={hint} />
       <IconRefresh />
     </button>
   )
@@ -81,7 +81,7 @@ function Finding({ tone, label, hint, pill }: { tone: Tone; label: string; hint:
   return (
     <div className="kv-setting">
       <span className={`kv-light kv-tone-${tone} bg-current`} />
-      <RowText label={label} hint={hint} />
+      <SettingText label={label} hint={hint} />
       {pill && <Badge tone={tone}>{pill}</Badge>}
     </div>
   )

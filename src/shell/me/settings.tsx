@@ -20,7 +20,7 @@ export function MeSection({ title, children }: { title: string; children: ReactN
 /** Paper for rows, with a line between them. */
 export const Rows = ({ children }: { children: ReactNode }) => <div className="kv-card kv-settings">{children}</div>
 
-export function RowText({ label, hint }: { label: string; hint?: ReactNode }) {
+export function SettingText({ label, hint }: { label: string; hint?: ReactNode }) {
   return (
     <span className="kv-row-main">
       <span className="kv-row-title">{label}</span>
@@ -32,7 +32,7 @@ export function RowText({ label, hint }: { label: string; hint?: ReactNode }) {
 export function SettingRow({ label, hint, children }: { label: string; hint?: ReactNode; children?: ReactNode }) {
   return (
     <div className="kv-setting">
-      <RowText label={label} hint={hint} />
+      <SettingText label={label} hint={hint} />
       {children}
     </div>
   )
@@ -76,7 +76,7 @@ export function PreferenceSection({ title, toggles }: { title: string; toggles: 
               className="kv-setting"
               onClick={() => setPref(toggle.key, !on)}
             >
-              <RowText label={t(toggle.labelKey)} hint={t(toggle.descriptionKey)} />
+              <SettingText label={t(toggle.labelKey)} hint={t(toggle.descriptionKey)} />
               <span className="kv-switch" />
             </button>
           )

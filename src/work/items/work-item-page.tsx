@@ -12,8 +12,8 @@ import { WorkItemFilesCard } from './files-card'
 import { WorkItemHead } from './item-head'
 import { LinkedRecords, RunsSection, SourceSection, StatusSection, WorkItemApprovalsCard } from './item-sections'
 import { QuestionPanel } from './question-panel'
+import { RunFailureNotice } from './run-failure-notice'
 import { WorkItemSessionsCard } from './sessions-card'
-import { RunFailureNotice } from './status'
 import './items.css'
 
 const WORK_ITEM_REFRESH_EVENTS = ['board.changed', 'doc.changed'] as const

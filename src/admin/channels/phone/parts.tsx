@@ -63,7 +63,7 @@ export function RadioCards<Option extends Record<'key' | 'label' | 'hint', strin
   return (
     <FieldGroup label={label} hint={hint}>
       {options.map((option) => (
-        <label key={option.key} className="kv-toggle kv-phones-radio">
+        <label key={option.key} className="kv-toggle">
           {/* Also a press on the chosen card counts: it may stand in for stored values that no card has. */}
           <input type="radio" name={group} checked={option.key === chosen} readOnly onClick={() => onChoose(option)} />
           <span>

@@ -4,7 +4,7 @@ import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
-import { Callout } from '../pieces'
+import { Callout } from '../parts'
 
 const MIN_PASSWORD_CHARS = 8
 const NO_PASSWORDS = { password: '', again: '' }

@@ -9,7 +9,7 @@ import { IconArrowLeft, IconMonitor } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
 import { WindowTitleBar } from '@/ui/window-title-bar'
 import { ComputerPage } from '../computer-page'
-import { SetupWindow, SignOutButton } from '../pieces'
+import { SetupWindow, SignOutButton } from '../parts'
 
 /** Asks whether this computer should run employees too, and if so leads through its setup. */
 export function ComputerModeChooser({ onChosen }: { onChosen(): void }) {

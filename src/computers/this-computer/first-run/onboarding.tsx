@@ -17,7 +17,7 @@ import { PairingCodeExpiry, PairingLauncherNotice } from '@/ui/pairing'
 import { useAction } from '@/ui/use-action'
 import { useCopy } from '@/ui/use-copy'
 import { WindowTitleBar } from '@/ui/window-title-bar'
-import { SetupWindow } from '../pieces'
+import { SetupWindow } from '../parts'
 
 const COPIED_MS = 1600
 

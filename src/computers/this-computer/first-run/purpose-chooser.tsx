@@ -7,7 +7,7 @@ import { EntryPage } from '@/ui/entry-page'
 import { IconBolt, IconChevronRight, IconGrid } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { useAction } from '@/ui/use-action'
-import { MessageBox, UnsupportedNote } from '../pieces'
+import { MessageBox, UnsupportedNote } from '../parts'
 import { setPurpose } from '../purpose'
 
 const PURPOSE_ICONS = { workspace: IconGrid, host: IconBolt }

@@ -3,7 +3,7 @@ import type { MacVmTemplate } from '@/core/device/computer-helper'
 import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
-import { Callout } from '../pieces'
+import { Callout } from '../parts'
 
 export function MacVmTemplateCard({ template: { state, build, error, admin } }: { template: MacVmTemplate }) {
   const t = useTranslate()

@@ -9,7 +9,7 @@ import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { useAction } from '@/ui/use-action'
 import { type HelperControls, useSectionAction } from '../helper-action'
-import { Callout, Section } from '../pieces'
+import { Callout, Section } from '../parts'
 import { useNumberFields } from './number-fields'
 import {
   linuxSlotsSummary,

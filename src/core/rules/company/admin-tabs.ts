@@ -11,7 +11,7 @@ const TABS = {
   usage: { onPhones: true },
   conversations: { onPhones: true },
   audit: { onPhones: false },
-}
+} satisfies Record<string, { onPhones: boolean }>
 
 export type AdminTabKey = keyof typeof TABS
 

@@ -3,8 +3,7 @@ import type { AgentSessionsReport, WorkDir } from '../../api/employees/employees
 import type { Translate } from '../../i18n'
 import { isCompanyManager } from '../company/roles'
 import { isFiniteNumber, keyOfCode } from '../values'
-
-export const WORK_ITEM_PRIORITIES = ['low', 'normal', 'high', 'urgent'] as const
+import { WORK_ITEM_PRIORITIES } from '../work/work-items'
 
 export const queueOrderKey = (order: unknown) => (order === 'priority' ? 'sess.order.priority' : 'sess.order.fifo')
 export const sessionLaneKey = (state: unknown) =>

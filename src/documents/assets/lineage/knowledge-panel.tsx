@@ -5,9 +5,9 @@ import { lookUp } from '@/core/rules/values'
 import { safeHref } from '@/core/text/safe-href'
 import { Badge } from '@/ui/badge'
 import { LinkButton } from '@/ui/button'
-import { ScopeBadge } from '../../knowledge/pieces'
+import { ScopeBadge } from '../../knowledge/parts'
 import { assetRefLabel, sourceLine, versionLines } from '../texts'
-import { AssetAuditList, LineageSection, type PanelProps } from './pieces'
+import { AssetAuditList, LineageSection, type PanelProps } from './parts'
 
 const STATUS_TONES = { published: 'green', retired: 'gray', rejected: 'red' } as const
 

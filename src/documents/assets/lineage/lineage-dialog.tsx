@@ -6,7 +6,7 @@ import { useResource } from '@/core/resource'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { LoadFailed, Skeleton } from '@/ui/states'
 import { KnowledgeLineagePanel } from './knowledge-panel'
-import type { LineageTarget } from './pieces'
+import type { LineageTarget } from './parts'
 import { WorkItemLineagePanel } from './work-panel'
 
 interface AssetLineageDialogProps {

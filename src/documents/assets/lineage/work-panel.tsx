@@ -9,7 +9,7 @@ import { LinkButton } from '@/ui/button'
 import { FileLink } from '@/ui/file-link'
 import { WorkItemStatusBadge } from '@/ui/work-status-badge'
 import { formatLineageTime, runsText } from '../texts'
-import { AssetAuditList, LineageSection, type PanelProps, TimedLine } from './pieces'
+import { AssetAuditList, LineageSection, type PanelProps, TimedLine } from './parts'
 
 const SUMMARY_CHARS = 80
 

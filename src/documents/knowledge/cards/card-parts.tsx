@@ -7,7 +7,7 @@ import { useResource } from '@/core/resource'
 import { onEvent } from '@/core/transport/events'
 import { Button, LinkButton } from '@/ui/button'
 import { Fold } from '@/ui/page/fold'
-import { TextBox } from '../pieces'
+import { TextBox } from '../parts'
 
 type CardEvent = 'knowledge_review.updated' | 'knowledge_consent.updated' | 'learned_skill.updated'
 

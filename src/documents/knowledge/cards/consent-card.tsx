@@ -9,7 +9,7 @@ import { refreshTodoBadges } from '@/core/stores/badges'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { KnowledgeText } from '../items/knowledge-text'
-import { TextBox, useKnowledgeAction } from '../pieces'
+import { TextBox, useKnowledgeAction } from '../parts'
 import { consentStatusText, knowledgeConsentOutcomeKey } from '../texts'
 import { PageLink, Quoted, SettledCard, useCardRecord } from './card-parts'
 

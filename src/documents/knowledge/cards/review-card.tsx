@@ -32,7 +32,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { useAction } from '@/ui/use-action'
 import { KnowledgeText } from '../items/knowledge-text'
-import { RewriteAlert, TextBox } from '../pieces'
+import { RewriteAlert, TextBox } from '../parts'
 import { knowledgeReviewStatusLine } from '../texts'
 import { FullText, PageLink, Quoted, SettledCard, useCardRecord } from './card-parts'
 

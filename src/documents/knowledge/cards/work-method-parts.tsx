@@ -4,7 +4,7 @@ import { diffCounts, diffWithoutFrontMatter, stripFrontMatter } from '@/core/rul
 import { hasPreviousRule, hasWorkMethodDiff } from '@/core/rules/knowledge/work-methods'
 import { useUserId } from '@/core/session/session'
 import { TextDiffView } from '@/ui/diff/diff-views'
-import { TextBox } from '../pieces'
+import { TextBox } from '../parts'
 import { FullText } from './card-parts'
 
 interface PartProps {

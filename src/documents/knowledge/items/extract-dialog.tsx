@@ -9,7 +9,7 @@ import { FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { Toggle } from '@/ui/forms/toggle'
 import { Skeleton } from '@/ui/states'
-import { SubmitDialog, useKnowledgeAction } from '../pieces'
+import { SubmitDialog, useKnowledgeAction } from '../parts'
 import { proposalText } from '../texts'
 import { ScopeField, useScopeChoice } from './scope-field'
 

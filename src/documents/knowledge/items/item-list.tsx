@@ -7,7 +7,7 @@ import type { Slots } from '@/core/slots'
 import { IconBook } from '@/ui/icons'
 import { LoadMore } from '@/ui/load-more'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { type Notice, NoticeLine } from '../pieces'
+import { type Notice, NoticeLine } from '../parts'
 import { KnowledgeItemCard } from './item-card'
 
 type ItemListProps = Slots['KnowledgeItemList'] & { focusId?: string; onReviewCount?(count: number): void }

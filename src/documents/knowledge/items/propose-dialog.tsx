@@ -7,7 +7,7 @@ import { useResource } from '@/core/resource'
 import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
-import { SubmitDialog, useKnowledgeAction } from '../pieces'
+import { SubmitDialog, useKnowledgeAction } from '../parts'
 import { proposalText } from '../texts'
 import { ScopeField, useScopeChoice } from './scope-field'
 

@@ -6,7 +6,7 @@ import { TextDiffView } from '@/ui/diff/diff-views'
 import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Skeleton } from '@/ui/states'
-import { TextBox, useKnowledgeItem } from '../pieces'
+import { TextBox, useKnowledgeItem } from '../parts'
 
 export function MajorRewriteConfirmDialog({
   supersedes,

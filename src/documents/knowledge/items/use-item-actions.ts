@@ -15,7 +15,7 @@ import { errorCode } from '@/core/transport/api-error'
 import type { AskTextOptions } from '@/ui/layers/ask-text-queue'
 import { askConfirmation, askText } from '@/ui/layers/prompts'
 import { useAction } from '@/ui/use-action'
-import type { Notice } from '../pieces'
+import type { Notice } from '../parts'
 
 export interface ItemCardProps {
   item: KnowledgeItem

@@ -14,7 +14,7 @@ import { IconLock } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { describeKnowledgeError, MAX_CONTENT_LENGTH, type Notice, NoticeLine, ScopeBadge } from '../pieces'
+import { describeKnowledgeError, MAX_CONTENT_LENGTH, type Notice, NoticeLine, ScopeBadge } from '../parts'
 import { knowledgeConsentOutcomeKey } from '../texts'
 
 export function KnowledgeConsentList({

@@ -9,7 +9,7 @@ import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useAction } from '@/ui/use-action'
-import { SubmitDialog } from '../pieces'
+import { SubmitDialog } from '../parts'
 
 interface PermissionsDialogProps {
   documentId: string

@@ -11,7 +11,7 @@ import { VersionDiffView } from '@/ui/diff/diff-views'
 import { FieldError } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { RewriteAlert, TextBox, useKnowledgeAction, useKnowledgeItem } from '../pieces'
+import { RewriteAlert, TextBox, useKnowledgeAction, useKnowledgeItem } from '../parts'
 
 const normalizeKnowledgeText = (text = '') =>
   text

@@ -3,7 +3,7 @@ import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { TextArea } from '@/ui/forms/input'
-import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeAction, useKnowledgeItem } from '../pieces'
+import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeAction, useKnowledgeItem } from '../parts'
 
 interface ReviseDialogProps {
   published: { id: string; version: number }

@@ -11,7 +11,7 @@ import { VersionDiffView } from '@/ui/diff/diff-views'
 import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { TextBox, useKnowledgeAction, useKnowledgeItem } from '../pieces'
+import { TextBox, useKnowledgeAction, useKnowledgeItem } from '../parts'
 
 type Version = DocumentKnowledgeState['versions'][number]
 

@@ -7,7 +7,7 @@ import { ChoiceField } from '@/ui/console/fields'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Toggle } from '@/ui/forms/toggle'
 import { labelIn } from '../../shared/labels'
-import { EffortLabels, phoneExclusionNote, ToolFlagRequirements, ToolLabels } from '../vocabulary'
+import { EffortLabels, phoneExclusionNote, ToolFlagRequirements, ToolLabels } from '../employee-texts'
 
 /** A blank: neither the empty choice nor any model's id. */
 const KEEP_CUSTOMER_PIN = ' '

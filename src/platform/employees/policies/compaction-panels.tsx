@@ -18,8 +18,8 @@ import { PlatformAdminApi } from '../../api'
 import { useConsoleAction } from '../../shared/hooks'
 import { alarm, lines, muted, RecordTable, warning } from '../../shared/records'
 import { LoadState, SectionCard, SmallButton, Subsection } from '../../shared/widgets'
+import { describeEngine } from '../employee-texts'
 import { EmployeeDisclosure, type EmployeeOfCompany } from '../parts'
-import { describeEngine } from '../vocabulary'
 import { CompactionForm, PolicyPill } from './compaction-form'
 import {
   announceCompactionChange,

@@ -9,7 +9,7 @@ import { Button } from '@/ui/button'
 import { IconBriefcase, IconWorkPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { WorkItemCreateDialog } from '../../items/create-dialog'
-import { RunFailureNotice } from '../../items/status'
+import { RunFailureNotice } from '../../items/run-failure-notice'
 
 export function CardWorkItemLink({ card: { id, title, workItemId } }: { card: BoardCard }) {
   const t = useTranslate()

@@ -15,9 +15,9 @@ import { filledParams, missingRequiredParams, type ParamValues } from '@/core/ru
 import { activeEmployees, companySeatUsage, countsAgainstSeats } from '@/core/rules/platform/company-detail'
 import { browserRequirement, checkTemplatePrograms, RUNTIME_COMPUTER_KINDS } from '@/core/rules/platform/delivery'
 import { isString, oneOf } from '@/core/rules/values'
-import { describeError } from '../../shared/error-catalogue'
-import { runtimeLocationLabel } from '../../shared/labels'
-import { deliverableTemplates, versionKey } from '../template/offers'
+import { describeError } from '../shared/error-catalogue'
+import { runtimeLocationLabel } from '../shared/labels'
+import { deliverableTemplates, versionKey } from './template/offers'
 
 export type DeliveryChoices = Record<
   'template' | 'name' | 'runtime' | 'computerId' | 'source' | 'role' | 'jobDescription',
