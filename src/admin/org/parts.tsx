@@ -1,11 +1,12 @@
 // What the four cards of the organisation share.
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { OrgSnapshot } from '@/core/api/company/org'
 import { useTranslate } from '@/core/i18n'
 import { departmentChoicesExcluding } from '@/core/rules/company/organisation'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
+import { useReturnFocus } from '@/ui/layers/focus'
 import { Fold } from '@/ui/page/fold'
 
 export interface OrgCardProps {
@@ -62,14 +63,7 @@ interface OrgFormProps {
 
 export function OrgForm({ label, hint, busy, isComplete, onSubmit, onCancel, children }: OrgFormProps) {
   const t = useTranslate()
-  const [opener] = useState(document.activeElement)
-  useEffect(
-    () => () => {
-      if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus()
-    },
-    [opener],
-  )
-
+  useReturnFocus()
   return (
     <form className="kv-org-form" aria-label={label} onSubmit={submitting(onSubmit)}>
       {hint && <p className="kv-hint">{hint}</p>}

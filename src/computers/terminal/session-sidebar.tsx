@@ -1,4 +1,5 @@
 import { type RefObject, useState } from 'react'
+import { localizeShortcut } from '@/core/device/shortcuts'
 import { type Translate, useTranslate } from '@/core/i18n'
 import { AI_CLI_NAMES, CLI_TOOL_BUTTONS } from '@/core/rules/computers/terminal-names'
 import { Button, IconButton } from '@/ui/button'
@@ -76,7 +77,7 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
       {formOpen && <NewSessionForm panel={panel} />}
       <SearchField
         ref={searchField}
-        label={t(panel.host.compact ? 'terminal.searchCompact' : 'terminal.search')}
+        label={localizeShortcut(t(panel.host.compact ? 'terminal.searchCompact' : 'terminal.search'))}
         clearLabel={t('terminal.clearSearch')}
         value={query}
         onValueChange={setQuery}

@@ -1,3 +1,4 @@
+import { localizeShortcut } from '@/core/device/shortcuts'
 import { useTranslate } from '@/core/i18n'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -50,14 +51,14 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
       <header>
         {!compact &&
           (panes.sessions ? (
-            <IconButton label={t('terminal.hideSessions')} onClick={() => onToggle('sessions')}>
+            <IconButton label={localizeShortcut(t('terminal.hideSessions'))} onClick={() => onToggle('sessions')}>
               <IconHidePanel />
             </IconButton>
           ) : (
             <Button
               size="small"
               variant="ghost"
-              title={t('terminal.showSessions')}
+              title={localizeShortcut(t('terminal.showSessions'))}
               onClick={() => onToggle('sessions')}
             >
               <Marked icon={IconMenu}>{t('terminal.sessionsButton')}</Marked>
