@@ -81,7 +81,8 @@ journey(
     expect(await textOn(two).getAttribute('contenteditable')).toBe('false')
     expect(await textOn(one).textContent()).not.toContain('!')
 
-    // A reader's window renews a picture's address for itself alone.
+    // A reader's window renews a picture's address for itself alone, though it learns late that it only reads.
+    server.intercept('GET /kovra/documents/:id/permissions', { delay: 1000 })
     const pictured = found(server.app.db.documents.get(documents.edited), 'Document')
     const unsigned = { ...pictured, fileKeys: [] }
     server.write(() => writeText(server.app, unsigned, textOf(server.app, pictured), people.owner.id))

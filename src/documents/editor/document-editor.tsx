@@ -127,6 +127,7 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
         session={session}
         user={user}
         editable={state === 'synced' && !readOnly && !isGone}
+        isRightKnown={permissions !== null}
       />
     </>
   )

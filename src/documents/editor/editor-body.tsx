@@ -14,9 +14,11 @@ interface BodyProps extends PresenceUser {
   documentId: string
   session: DocumentSyncSession
   editable: boolean
+  /** Until then a reader's text is editable too. */
+  isRightKnown: boolean
 }
 
-export const DocumentEditorBody = memo(({ documentId, session, user, editable }: BodyProps) => {
+export const DocumentEditorBody = memo(({ documentId, session, user, editable, isRightKnown }: BodyProps) => {
   const name = useSession((held) => held.user?.name ?? user.name)
   const mentions = useMemo(createMentionSuggestion, [])
   const editor = useEditor(
@@ -44,7 +46,8 @@ export const DocumentEditorBody = memo(({ documentId, session, user, editable }:
   }, [editor, editable])
   useEffect(() => session.awareness.setLocalStateField('user', { ...user, name }), [session, user, name])
   useEffect(() => notifyMentions(editor, documentId), [editor, documentId])
-  useEffect(() => repairImages(editor), [editor])
+  // A new address is a change of the document, which the server would refuse a reader.
+  useEffect(() => (isRightKnown ? repairImages(editor) : undefined), [editor, isRightKnown])
 
   return (
     <>
