@@ -4,8 +4,8 @@ import { dataUrlInfo, isDataUrl, withoutSkillsFolder } from '@/core/rules/platfo
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { InfoNote } from '@/ui/info-note'
+import { SourceText } from '../shared/files'
 import { formatDateTime } from '../shared/labels'
-import { SourceText } from '../shared/shelf'
 import { Subsection } from '../shared/widgets'
 
 export function SkillPackContents({

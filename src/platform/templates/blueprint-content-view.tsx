@@ -4,7 +4,7 @@ import { oneOf } from '@/core/rules/values'
 import { Select } from '@/ui/forms/select'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
-import { SourceText } from '../shared/shelf'
+import { SourceText } from '../shared/files'
 import { Subsection } from '../shared/widgets'
 import { describeToolProfile, policyText, prettyJson, skillPathsOf } from './version-texts'
 

@@ -6,7 +6,7 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { PlatformAdminApi } from '../api'
 import { useComponentAction } from '../components/use-component-action'
-import { FileInput } from '../shared/shelf'
+import { FileInput } from '../shared/files'
 import { ErrorBanner } from '../shared/widgets'
 import type { VoiceDialogProps } from './voice-dialog'
 
