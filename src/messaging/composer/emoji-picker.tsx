@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
-import { EMOJI_TAB_KEY, type EmojiTab, storedEmojiTab } from '@/core/chat/choices'
+import { EMOJI_TAB_KEY, type EmojiTab, storedEmojiTab } from '@/core/chat/preferences'
 import { useBaseTranslate } from '@/core/i18n'
 import { writeStored } from '@/core/storage'
 import { ANIMATED_EMOTICONS, STANDARD_EMOJI_SET } from '@/core/text/emoticons'

@@ -1,7 +1,7 @@
 import type { EmailHeader } from '@/core/api/chat/messages'
-import { useChatLayout } from '@/core/chat/choices'
 import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
+import { useChatLayout } from '@/core/chat/preferences'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'

@@ -1,5 +1,5 @@
 // What a person chooses once for this device.
-import { useChatLayout } from '@/core/chat/choices'
+import { useChatLayout } from '@/core/chat/preferences'
 import { errorMessage } from '@/core/errors'
 import { type Locale, LocaleOptions, translate, useBaseTranslate, useLocale } from '@/core/i18n'
 import { APPEARANCES, useAppearance } from '@/core/stores/appearance'

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useState } from 'react'
-import { PROJECT_PANEL_AUTO_WIDTH, PROJECT_PANEL_KEY, storedProjectPanelMode } from '@/core/chat/choices'
+import { PROJECT_PANEL_AUTO_WIDTH, PROJECT_PANEL_KEY, storedProjectPanelMode } from '@/core/chat/preferences'
 import { useWindowSize } from '@/core/device/window-size'
 import { Slot } from '@/core/registry'
 import { writeStored } from '@/core/storage'
