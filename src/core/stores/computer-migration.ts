@@ -21,22 +21,11 @@ export function useComputerMigrationView(
   key: string | null,
   load: () => Promise<{ migration: ComputerMigration | null }>,
 ): ComputerMigrationView {
-  const [taken, setTaken] = useState<{ key: string | null; migration: ComputerMigration; number: number } | null>(null)
-  const clock = useRef(0)
-  const { data, error, loading, reload } = useResource(key, async () => ({
-    number: ++clock.current,
-    ...(await load()),
-  }))
-  const newest = taken?.key === key && taken.number > (data?.number ?? 0) ? taken : data
-  const view = newest?.migration ?? null
+  const { data, error, loading, reload, replace } = useResource(key, load)
+  const view = data?.migration ?? null
   usePoll(isMigrationActive(view), MIGRATION_POLL_MS, () => loading || reload(), { onVisible: true })
-  return {
-    view,
-    error,
-    reload,
-    loaded: key === null || newest !== null,
-    set: (migration) => setTaken({ key, migration, number: ++clock.current }),
-  }
+  const loaded = key === null || data !== null
+  return { view, loaded, error, reload, set: (migration) => replace({ migration }) }
 }
 
 export const useCurrentComputerMigration = (agentId: string, enabled: boolean) =>
