@@ -1,10 +1,10 @@
-import { useEffect, useRef } from 'react'
 import type { Invitation } from '@/core/api/company/companies'
 import { useBaseTranslate } from '@/core/i18n'
 import { roleLabel } from '@/core/rules/company/roles'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
 import { IconCheck, IconCheckCircle, IconCopy } from '@/ui/icons'
+import { reveal } from '@/ui/reveal'
 import { useCopy } from '@/ui/use-copy'
 
 export function InviteResultCard({ invite, onDone }: { invite: Invitation; onDone(): void }) {
@@ -13,12 +13,9 @@ export function InviteResultCard({ invite, onDone }: { invite: Invitation; onDon
   const { copied, copy } = useCopy(url)
   const sent = delivery?.attempted && delivery.ok
 
-  // The address is shown only this once, and a reissue is asked for far below.
-  const card = useRef<HTMLDivElement>(null)
-  useEffect(() => void card.current?.scrollIntoView({ block: 'nearest' }), [])
-
   return (
-    <div ref={card} role="status" className="kv-invite-result">
+    // The address is shown only this once, and a reissue is asked for far below.
+    <div ref={reveal} role="status" className="kv-invite-result">
       <div className="flex items-center gap-2">
         <IconCheckCircle />
         <b className="kv-row-title grow">{t(sent ? 'invite.sentHeadline' : 'invite.readyHeadline')}</b>

@@ -16,16 +16,10 @@ const idIn = (event: RealtimeEvent<CardEvent>) => ('itemId' in event ? event.ite
 /** A card's record, which follows its event. Once it was refused as not this person's to see, it is gone for good. */
 export function useCardRecord<Record>(eventType: CardEvent, id: string, load: () => Promise<Record>) {
   const [isHidden, setHidden] = useState(false)
-  const { data, status, reload } = useResource(isHidden ? null : `${eventType}:${id}`, load)
-  const [answered, setAnswered] = useState<{ over: Record | null; record: Record } | null>(null)
+  const { data: record, status, reload, replace } = useResource(isHidden ? null : `${eventType}:${id}`, load)
   if (status === 403 || status === 404) setHidden(true)
   useEffect(() => onEvent(eventType, (event) => idIn(event) === id && reload()), [eventType, id, reload])
-  return {
-    record: answered && answered.over === data ? answered.record : data,
-    reload,
-    /** Shows an action's own answer, until the next load. */
-    replace: (record: Record) => setAnswered({ over: data, record }),
-  }
+  return { record, reload, replace }
 }
 
 export function SettledCard({ summary, children }: { summary: ReactNode; children: ReactNode }) {
