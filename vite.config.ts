@@ -50,8 +50,17 @@ export default defineConfig({
           testTimeout: 20_000,
         },
       },
-      // Some start a second server, as a process of its own.
-      { extends: true, test: { name: 'server', include: ['{server,scripts}/**/*.test.ts'], testTimeout: 60_000 } },
+      // The server's modules hold no state, so a worker loads them once for all its files. Some tests start a second
+      // server, as a process of its own.
+      {
+        extends: true,
+        test: {
+          name: 'server',
+          include: ['{server,scripts}/**/*.test.ts'],
+          isolate: false,
+          testTimeout: 60_000,
+        },
+      },
       {
         extends: true,
         test: {

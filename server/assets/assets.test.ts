@@ -9,10 +9,10 @@ import type {
 } from '@/core/api/knowledge/assets'
 import { found } from '../http/refusal'
 import { companies, conversations, people, type SignedIn } from '../testing'
-import { test } from '../testing/fixture'
+import { test as plainTest } from '../testing/fixture'
 import { createWorkItem, setWorkStatus } from '../work/work-items'
 
-test.override({ layers: ['crowd'] })
+const test = plainTest.extend({ layers: ['crowd'] })
 
 const titles = async (caller: SignedIn, list: string) =>
   (await caller.get<AssetPage<{ title?: string; name?: string }>>(`/kovra/assets/${list}`)).rows.map(

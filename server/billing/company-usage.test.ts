@@ -3,9 +3,9 @@ import type { CompanyWallet, UsageAttribution, UsageRow, UsageSummary } from '@/
 import { beijingDateOf } from '@/core/rules/billing/beijing-days'
 import { sumCredits, unitsToCredits } from '@/core/rules/billing/credits'
 import { companies, employees } from '../testing'
-import { test } from '../testing/fixture'
+import { test as plainTest } from '../testing/fixture'
 
-test.override({ layers: ['history'] })
+const test = plainTest.extend({ layers: ['history'] })
 
 const creditsOf = (rows: UsageRow[]) => sumCredits(rows.map(({ billableCredits }) => billableCredits))
 

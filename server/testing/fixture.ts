@@ -3,7 +3,7 @@ import type { Layer } from '../seed/layers'
 import { people, type SignedIn, startTestServer, type TestServer } from '../testing'
 
 interface Fixtures {
-  /** The examples besides the base: `test.override({ layers: ['history'] })`. */
+  /** The examples besides the base: `test.extend({ layers: ['history'] })`, or `test.override` within a `describe`. */
   layers: Layer[]
   server: TestServer
   owner: SignedIn
