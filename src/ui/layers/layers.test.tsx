@@ -1,4 +1,5 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { wouldLose } from '@/core/device/unsaved'
 import { useSession } from '@/core/session/session'
@@ -6,6 +7,7 @@ import { useStatusToast } from '@/core/stores/status-toast'
 import { ModalDialog } from './modal-dialog'
 import { askConfirmation, askText } from './prompts'
 import { StatusToast } from './status-toast'
+import { ignoreStrayPresses } from './stray-presses'
 
 afterEach(() => {
   cleanup()
@@ -25,6 +27,41 @@ test('while a dialog waits for an answer, neither a key nor a press takes it awa
   rerender(<ModalDialog title="Hire" onClose={onClose} />)
   press()
   expect([onClose.mock.calls.length, wouldLose()]).toEqual([3, false])
+})
+
+test('a double press reaches only what its first press hit, not what took its place or opened over it', () => {
+  ignoreStrayPresses()
+  function Requests() {
+    const [left, setLeft] = useState(['first', 'second'])
+    const [opened, setOpened] = useState(false)
+    return (
+      <>
+        {left.map((name) => (
+          <button key={name} type="button" onClick={() => setLeft(left.filter((each) => each !== name))}>
+            {name}
+          </button>
+        ))}
+        <button type="button" onClick={() => setOpened(true)}>
+          open
+        </button>
+        {opened && <ModalDialog title="Request" onClose={() => setOpened(false)} />}
+      </>
+    )
+  }
+  render(<Requests />)
+  const button = (name: string) => screen.getByText(name)
+  const press = (target: Element, detail: number) => {
+    fireEvent.mouseDown(target, { detail })
+    fireEvent.click(target, { detail })
+  }
+  press(button('first'), 1)
+  press(button('second'), 2)
+  expect(screen.queryByText('second')).not.toBeNull()
+  press(button('open'), 1)
+  press(screen.getByRole('dialog').parentElement as Element, 2)
+  expect(screen.queryByRole('dialog')).not.toBeNull()
+  press(button('second'), 1)
+  expect(screen.queryByText('second')).toBeNull()
 })
 
 test('of two dialogs drawn at once the inner one is on top, and the page stays shut until both are gone', () => {
