@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import type { OversightConversation, OversightList, OversightPerson } from '@/core/api/company/oversight'
 import { extendedApi } from '@/core/api/extended'
+import { useReferenceNames } from '@/core/chat/reference-names'
 import { formatRelativeTime } from '@/core/format/relative-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
@@ -143,6 +144,7 @@ function OversightConversationRow({ conversation, isSelected, onSelect }: Oversi
   const { members, updatedAt, projectName, archivedAt, messageCount } = conversation
   const face = members.find(({ kind }) => kind === 'human') ?? members[0]
   const { tone, label } = oversightKindTone(conversation)
+  const preview = useReferenceNames(oversightPreviewText(conversation, t))
   return (
     <button type="button" className="kv-row" aria-current={isSelected} onClick={onSelect}>
       {face && <AvatarFace p={face} size={34} aria-hidden />}
@@ -151,7 +153,7 @@ function OversightConversationRow({ conversation, isSelected, onSelect }: Oversi
           <b className="kv-row-title kv-cut">{conversationTitle(conversation)}</b>
           {updatedAt && <time className="kv-row-meta">{formatRelativeTime(updatedAt, Date.now(), t, locale)}</time>}
         </span>
-        <span className="kv-cut kv-secondary">{oversightPreviewText(conversation, t)}</span>
+        <span className="kv-cut kv-secondary">{preview}</span>
         <span className="kv-badges">
           <Badge tone={tone} compact>
             {t(label)}
