@@ -52,7 +52,7 @@ const isGone = (error: unknown) =>
 function withPage(state: MessagesState, id: string, page: Page): MessagesState {
   const list = page.mergeInto(selectStoredMessages(state, id))
   const oldest = oldestSequence(list) ?? 0
-  const mayHaveMore = oldest !== 1 && (page.size >= MESSAGE_PAGE_SIZE || oldest > (page.from || oldest))
+  const mayHaveMore = oldest !== 1 && (page.size >= MESSAGE_PAGE_SIZE || oldest > page.from)
   return {
     ...state,
     byConvo: withEntry(state.byConvo, id, list),
@@ -161,9 +161,13 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       try {
         const page = await pageOf(id, () => fetchPage(id, oldest))
         // The list may have been cut meanwhile; the page would no longer touch it.
-        if (isSameContext() && (oldestSequence(held(id)) ?? 0) <= oldest) prepend(id, page)
+        if (isSameContext() && (oldestSequence(held(id)) ?? 0) <= oldest)
+          prepend(id, { ...page, from: page.from || oldest })
       } catch (error) {
         console.warn('[messages] loadOlder failed', error)
+        // Whoever waits at the top of the list scrolls no further, and would ask for no more.
+        const retry = () => void (isSameContext() && isSelected(id) && get().loadOlder(id))
+        if (!isDefinitiveFailure(error)) setTimeout(retry, RELOAD_RETRY_MS)
       }
       if (isSameContext()) mark('loadingOlder', id, false)
     },

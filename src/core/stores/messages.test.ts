@@ -112,6 +112,25 @@ test('older pages lower the first index, and a conversation left long ago keeps 
   expect([shown().length, store().firstItemIndex.c, store().hasMoreOlder.c]).toEqual([80, FIRST_ITEM_INDEX_BASE, true])
 })
 
+test('older messages come by themselves after a failure, for a reader who waits at the top', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const getMessages = serve(upTo(100))
+  await store().loadConversation('c')
+  getMessages.mockRejectedValueOnce(new TypeError('offline'))
+  await store().loadOlder('c')
+  await vi.runAllTimersAsync()
+  expect([shown().length, store().hasMoreOlder.c]).toEqual([100, false])
+})
+
+test('an answer from when the chat was empty hides no history of one that has been written in since', async () => {
+  serve([])
+  const opening = store().loadConversation('c')
+  applyEvent({ type: 'message.new', conversationId: 'c', message: message(5) })
+  await opening
+  expect(store().hasMoreOlder.c).toBe(true)
+})
+
 test('rule 7: a message that skips a number brings the missing ones, even if the first try fails', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
