@@ -2,7 +2,8 @@
 //
 // 1. Typed text counts until the server has taken it, it stands as before, or its field is gone. No form need say so.
 // 2. What is typed to search, or inside `data-kept` (kept elsewhere, or worth nothing), never counts. What was chosen
-//    rather than typed counts where a form marks itself `data-unsaved`, as a dialog does while it waits for an answer.
+//    rather than typed counts where a form marks itself `data-unsaved`, as a dialog does while it waits for an answer,
+//    and a secret that is shown only once until it has been copied.
 // 3. A stray press, Escape or Back closes no layer over unsaved text; the layer's own buttons do.
 // 4. While something would be lost, nothing reloads the page or rebuilds its shell, and closing it asks.
 
