@@ -1,4 +1,3 @@
-import { useCallback } from 'react'
 import { beijingDate } from '@/core/rules/billing/beijing-days'
 import { alertSummary, companyDetailAlerts, needsAction } from '@/core/rules/platform/alerts'
 import { latestBlueprintVersions } from '@/core/rules/platform/blueprint-versions'
@@ -10,13 +9,12 @@ import {
 } from '@/core/rules/platform/company-detail'
 import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
-import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PageHead } from '@/ui/page/page-head'
 import { GrantDrawer } from '../billing/grant-form'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
-import { Breadcrumb, ConsoleView, Figures, LoadState, StandingPill } from '../shared/widgets'
+import { Breadcrumb, ConsoleView, Figures, LoadState, PageTabs, StandingPill } from '../shared/widgets'
 import { EntitlementForm } from './entitlement-form'
 import { CompanyTabLabels, TAB_CONTENT } from './tab-content'
 import { type CompanyTabProps, useCompany } from './use-company'
@@ -25,14 +23,6 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
   const company = useCompany(route)
   const { loaded, wallet, access, onAct } = company
   const detail = loaded.data
-  // On a phone the chosen tab may lie past the edge.
-  const tabBar = useCallback(
-    (bar: HTMLElement | null) => {
-      if (route.tab)
-        bar?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-    },
-    [route.tab],
-  )
   if (!detail) {
     return (
       <ConsoleView>
@@ -61,9 +51,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
     <ConsoleView>
       <Breadcrumb list={{ page: 'companies' }} label="企业" name={detail.company.name} />
       <CompanyHeader {...props} />
-      <div ref={tabBar} className="kv-company-tabs">
-        <ConsoleTabs label="企业页" tabs={tabs} active={tab} onChange={(key) => onAct({ tab: key })} />
-      </div>
+      <PageTabs label="企业页" tabs={tabs} active={tab} onChange={(key) => onAct({ tab: key })} />
       <LoadState of={loaded} />
       <LoadState of={wallet} />
       <LoadState of={access} />

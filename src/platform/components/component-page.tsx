@@ -4,14 +4,13 @@ import { needsComponentAttention } from '@/core/rules/platform/components'
 import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { confirmDialog } from '@/ui/console/confirm'
-import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
 import { useConsoleAction } from '../shared/hooks'
-import { Breadcrumb, ConsoleView, LoadState, Outcome, RefreshButton, SectionCard } from '../shared/widgets'
+import { Breadcrumb, ConsoleView, LoadState, Outcome, PageTabs, RefreshButton, SectionCard } from '../shared/widgets'
 import { CompatRowsTable } from './compat-rows-table'
 import { ComponentComputersTable } from './component-computers-table'
 import { ComponentReleasesTable } from './component-releases-table'
@@ -56,18 +55,16 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
       </PageHead>
       <LoadState of={loaded} loading="正在加载…" />
       <Outcome of={action} />
-      <div className="kv-company-tabs">
-        <ConsoleTabs
-          label="组件"
-          active={tab}
-          onChange={(key) => navigateConsole({ page: 'component', id, tab: key })}
-          tabs={[
-            { key: 'versions', label: '版本' },
-            { key: 'compat', label: '兼容', alert: Boolean(detail?.uncoveredClientVersions.length) },
-            { key: 'computers', label: '电脑', alert: detail?.computers.some((each) => needsComponentAttention(each)) },
-          ]}
-        />
-      </div>
+      <PageTabs
+        label="组件"
+        active={tab}
+        onChange={(key) => navigateConsole({ page: 'component', id, tab: key })}
+        tabs={[
+          { key: 'versions', label: '版本' },
+          { key: 'compat', label: '兼容', alert: Boolean(detail?.uncoveredClientVersions.length) },
+          { key: 'computers', label: '电脑', alert: detail?.computers.some((each) => needsComponentAttention(each)) },
+        ]}
+      />
       {detail && (
         <SectionCard>
           <Table id={id} detail={detail} filter={route.filter} open={setPanel} act={act} />

@@ -1,7 +1,8 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useCallback } from 'react'
 import type { Tone } from '@/core/rules/tone'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
+import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { Pill } from '@/ui/console/pill'
 import { IconRefresh } from '@/ui/icons'
 import { reveal } from '@/ui/reveal'
@@ -71,6 +72,24 @@ export function LoadState({
 export const ConsoleView = ({ children }: { children: ReactNode }) => (
   <div className="kv-view kv-steady kv-console kv-scroll">{children}</div>
 )
+
+/** The tabs of one record's page. Their bar stays in sight, so the next tab may be chosen from far down the last one. */
+export function PageTabs<Key extends string>(props: ComponentProps<typeof ConsoleTabs<Key>>) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each tab
+  const bar = useCallback(
+    (element: HTMLElement | null) => {
+      element?.closest('.kv-scroll')?.scrollTo(0, 0)
+      // On a phone the chosen tab may lie past the edge.
+      element?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    },
+    [props.active],
+  )
+  return (
+    <div ref={bar} className="kv-company-tabs">
+      <ConsoleTabs {...props} />
+    </div>
+  )
+}
 
 /** The way back from one record to its list. */
 export const Breadcrumb = ({ list, label, name = '…' }: { list: ConsoleRoute; label: string; name?: string }) => (
