@@ -53,8 +53,14 @@ interface DayFieldProps {
   onChange(day: string): void
 }
 
+/** One that can't be cleared must be filled, and says so: its form can't be sent before. */
 export const DayField = ({ label, error, onChange, ...picker }: DayFieldProps) => (
   <FormField label={label} error={error}>
-    <DateTimePicker {...picker} mode="date" onChange={(time) => onChange(time.slice(0, 10))} />
+    <DateTimePicker
+      {...picker}
+      mode="date"
+      placeholder={picker.allowClear ? undefined : '请选择日期'}
+      onChange={(time) => onChange(time.slice(0, 10))}
+    />
   </FormField>
 )

@@ -42,6 +42,7 @@ export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPi
       <div className="grid items-end gap-3 sm:grid-cols-[1fr_1fr_auto]">
         <TextField
           label="查找企业"
+          type="search"
           placeholder="企业名称、ID 或标识"
           maxLength={200}
           disabled={disabled}
