@@ -94,7 +94,9 @@ function spendDownTo(app: App, companyId: string, share: number): void {
   const call = report(Math.ceil((excess / count - least) / (withOneToken - least)))
   for (let index = count; index > 0; index--) {
     const employeeId = staff[index % staff.length]?.id
-    charge(app, { companyId, employeeId, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call, purpose })
+    const work = app.db.workItems.all().find(({ ownerId }) => ownerId === employeeId)
+    const spender = { companyId, employeeId, projectId: work?.projectId, workItemId: work?.id }
+    charge(app, { ...spender, at: fromNow(-HOUR - (index / count) * 5 * DAY), ...call, purpose })
   }
 }
 
