@@ -111,6 +111,7 @@ export const blueprints = {
   steward: STEWARD_BLUEPRINT_ID,
   general: 'bp-kovra-general',
   bookkeeper: 'bp-bookkeeper',
+  englishBookkeeper: 'bp-bookkeeper-en',
   care: 'bp-care',
   /** Derived from `bookkeeper`, and granted to the first company. */
   derived: 'bp-bookkeeper-songjian',

@@ -158,7 +158,7 @@ export function addHarbor(app: App): void {
       usualStatus: 'working',
       bio: 'Matches payments to invoices, and asks before chasing anyone.',
       managedBy: 'platform',
-      blueprint: madeFrom(blueprints.bookkeeper, 3),
+      blueprint: madeFrom(blueprints.englishBookkeeper, 1),
       config: { tools: ['bash', 'memory'], configLocked: true },
     },
   ])

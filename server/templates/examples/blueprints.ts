@@ -116,6 +116,23 @@ export const BLUEPRINTS: BlueprintVersion[] = [
       'skills/consignment/SKILL.md': skill('寄售结算', '按窑次核对寄售的件数。'),
     },
   },
+  {
+    ...bookkeeper3,
+    id: blueprints.englishBookkeeper,
+    version: 1,
+    name: 'Bookkeeper',
+    roleTemplate: 'Bookkeeping',
+    personaTemplate: 'You are steady and brief. When in doubt you ask, and you decide nothing for others.',
+    responsibilityTemplate: 'Match every payment to its invoice.\nList the differences, and never change the books.',
+    parameters: [],
+    skillProfile: {
+      'skills/reconcile/SKILL.md': skill(
+        'Reconcile the day',
+        'Export the day’s orders.',
+        'Match them to the payments.',
+      ),
+    },
+  },
   template({
     id: blueprints.care,
     name: '客户服务专员',
