@@ -30,6 +30,7 @@ test('thousands of "@" look through the colleagues once', () => {
 test.each([
   ['@', ''],
   ['a (@ab', 'ab'],
+  ['麻烦@周', '周'],
   ['mail@ab', undefined],
   ['@ab ', undefined],
 ])('the query at the end of "%s"', (text, query) => {
