@@ -44,6 +44,9 @@ journey('work made from a message runs, asks once, is steered and leaves its res
   // The colleague's page hears nothing more, and keeps offering the question.
   for (const each of [page, colleague]) await button(each, 'Work item').click()
   await colleague.getByLabel('Write your answer…').fill('All of them')
+  // Looking something up in the chats costs no answer that is half written.
+  await go(colleague, /^Chats/)
+  await button(colleague, 'Back').click()
   server.interceptEvents('board.changed', { drop: true })
   await page.getByRole('link', { name: '春茶器尺寸表.xlsx' }).waitFor()
   expect(await accessibilityFaults(page)).toEqual([])

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { WorkQuestion } from '@/core/api/work/work-items'
 import { errorMessage } from '@/core/errors'
@@ -12,6 +11,7 @@ import {
   answerVia,
   MAX_ANSWER_CHARS,
 } from '@/core/rules/work/answers'
+import { useApp } from '@/core/stores/app'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -35,7 +35,11 @@ export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQu
       {input.askedBy && (
         <small>{t('wi.wait.askedBy', { name: input.askedBy.name, when: ago(input.askedAt ?? '') })}</small>
       )}
-      {via ? <AnswerBox via={via} {...props} /> : <div className="kv-hint">{t(answerHintKey(null))}</div>}
+      {via ? (
+        <AnswerBox via={via} askedAt={input.askedAt} {...props} />
+      ) : (
+        <div className="kv-hint">{t(answerHintKey(null))}</div>
+      )}
     </section>
   )
 }
@@ -44,12 +48,16 @@ const focusField = (field: HTMLTextAreaElement | null) => field?.focus()
 
 export function AnswerBox({
   workItemId,
+  askedAt,
   via,
   autoFocus,
   onAnswered,
-}: AnswerProps & { via: AnswerWay; autoFocus?: boolean }) {
+}: AnswerProps & { askedAt?: string; via: AnswerWay; autoFocus?: boolean }) {
   const t = useTranslate()
-  const [typed, setTyped] = useState('')
+  // Whoever looks something up in a chat first finds the answer as they left it.
+  const draftKey = `answer:${workItemId}:${askedAt}`
+  const typed = useApp(({ composerDrafts }) => composerDrafts[draftKey]?.text ?? '')
+  const setTyped = (text: string) => useApp.getState().setComposerDraft(draftKey, text)
   const { text, tooLong, sendable } = answerDraft(typed)
   const { busy, error, run } = useAction((failure) => {
     const key = answerErrorKey(errorCode(failure))
@@ -66,7 +74,7 @@ export function AnswerBox({
   }
 
   return (
-    <div className="grid gap-1">
+    <div className="grid gap-1" data-kept>
       <div className="kv-composer m-0">
         <textarea
           className="kv-composer-text"

@@ -105,7 +105,7 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
         )}
       </div>
       {answering && via && workItem && (
-        <AnswerBox autoFocus workItemId={workItem.id} via={via} onAnswered={onChanged} />
+        <AnswerBox autoFocus workItemId={workItem.id} askedAt={item.createdAt} via={via} onAnswered={onChanged} />
       )}
       {error && <FieldError>{error}</FieldError>}
     </article>
