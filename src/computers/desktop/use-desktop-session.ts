@@ -67,7 +67,8 @@ export function useDesktopSession(computerId: string, options: { agentId?: strin
   const state = useStore(session.state.store)
   const singleAppBanner = singleAppBannerFor({ ...state, target: state.viewTarget, apps: state.remoteApps })
   const isOffline = useComputers(({ byId }) => byId[computerId]?.status === 'offline')
-  return { ...state, ...members, singleAppBanner, outOfReach: isOffline && !state.mode }
+  const canControl = state.access !== 'view' && (!state.someoneElse || state.access === 'admin')
+  return { ...state, ...members, singleAppBanner, canControl, outOfReach: isOffline && !state.mode }
 }
 
 export interface WithSession {

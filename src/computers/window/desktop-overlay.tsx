@@ -39,7 +39,6 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const [isAsking, setAsking] = useState(false)
   const thread = useCurrentThread(props.initialSession)
   const [handoffNote, setHandoffNote] = useState('')
-  const canControl = session.access !== 'view' && (!session.someoneElse || session.access === 'admin')
 
   const wanted = props.presentation ?? 'fullscreen'
   const presentation = wanted === 'docked' && !canDock ? 'fullscreen' : wanted
@@ -94,7 +93,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
           <AiWorkspaceFrame
             computerId={computerId}
             agentId={agentId}
-            canControl={canControl}
+            canControl={session.canControl}
             initialThreadId={thread.initial}
             onActiveThreadChange={thread.follow}
             onFallbackTerminal={() => selectTab('terminal')}
@@ -116,7 +115,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             computerId={computerId}
             agentId={agentId}
             controlling={session.mine}
-            canControl={canControl}
+            canControl={session.canControl}
             // A thread of the AI workspace is no terminal.
             initialSession={props.initialSession?.startsWith('t3:') ? undefined : props.initialSession}
             compact={IS_COARSE_POINTER}

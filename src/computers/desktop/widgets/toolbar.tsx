@@ -37,13 +37,13 @@ function DesktopQualityToggle({ session: { qualityPreset, setQualityPreset } }: 
 /** In the computer window, closing, the keyboard and control have places of their own. */
 export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?: boolean }) {
   const t = useTranslate()
-  const { mode, mine, someoneElse, access, connecting, busy, zoomed, control } = session
+  const { mode, mine, someoneElse, canControl, connecting, busy, zoomed, control } = session
   const offer = (label: string, onClick: () => void, variant: 'primary' | 'plain' = 'plain') => (
     <Button size="small" variant={variant} disabled={busy || !control} onClick={onClick}>
       {label}
     </Button>
   )
-  const mayOverrule = someoneElse && access === 'admin'
+  const mayOverrule = someoneElse && canControl
   const handBack = () => offer(t(mine ? 'desktop.release' : 'desktop.forceRelease'), () => quietly(session.release()))
   if (session.outOfReach) return mine && !inWindow && handBack()
 
@@ -70,7 +70,7 @@ export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?:
         <>
           {IS_COARSE_POINTER && mode === 'control' && offer(t('desktop.keyboard'), session.keyboard)}
           {mode && offer(t('desktop.close'), session.disconnect)}
-          {access !== 'view' && !someoneElse && !mine && offer(t('desktop.take'), session.take, 'primary')}
+          {canControl && !someoneElse && !mine && offer(t('desktop.take'), session.take, 'primary')}
           {mayOverrule && offer(t('desktop.takeOver'), session.takeOver, 'primary')}
           {(mine || mayOverrule) && handBack()}
         </>
