@@ -7,6 +7,7 @@ const TOOL_LABEL_KEYS = {
   image: 'tool.image',
   memory: 'tool.memory',
   phone: 'tool.phone',
+  wechat: 'conn.ch.wechat',
 } as const
 
 type ToolKey = (typeof TOOL_LABEL_KEYS)[keyof typeof TOOL_LABEL_KEYS]
