@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
+import { translate } from '@/core/i18n'
 import { readStored } from '@/core/storage'
 import type { ComputerPanelTab } from '@/core/stores/computer-panel'
 import { useFeatureFlag, useFeatures } from '@/core/stores/features'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { useLatest } from '@/ui/use-latest'
 import type { DesktopSessionHandle } from '../desktop/use-desktop-session'
 import { effectiveWorkspaceTab, pickInitialWorkbenchTab, saveWorkspaceTab, WORKSPACE_TAB_KEY } from '../workspace-tab'
@@ -29,6 +31,11 @@ export function useWindowTab(
     setHeededAttention(true)
     setChosen('desktop')
   }
+
+  // Otherwise whoever asks for the files gets the desktop, and no reason.
+  useEffect(() => {
+    if (initialTab === 'files' && access === 'view') useStatusToast.getState().show(translate('files.noRight'))
+  }, [initialTab, access])
 
   const isOutOfReach = Boolean(lockedAppId) || (chosen === 'files' && !filesAllowed && flagsKnown)
   const tab = isOutOfReach ? 'desktop' : effectiveWorkspaceTab(chosen, aiWorkspace)

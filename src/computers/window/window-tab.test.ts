@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures } from '@/core/stores/features'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { WORKSPACE_TAB_KEY } from '../workspace-tab'
 import { useWindowTab } from './use-window-tab'
 
@@ -29,6 +30,14 @@ test.each<[Facts, string | null, Record<string, boolean>, string, string]>([
   if (stored) localStorage.setItem(WORKSPACE_TAB_KEY, stored)
   const { current } = openWindow(facts, flags).result
   expect([current.tab, current.tabs.join(' '), localStorage.getItem(WORKSPACE_TAB_KEY)]).toEqual([tab, tabs, stored])
+})
+
+test('whoever asks for the files without the right to them is told so, once', () => {
+  const { rerender } = openWindow({ asked: 'files' })
+  expect(useStatusToast.getState().text).toBeNull()
+  rerender({ asked: 'files', access: 'view' })
+  rerender({ asked: 'files', access: 'view', attention: true })
+  expect(useStatusToast.getState()).toMatchObject({ text: expect.stringContaining('权限'), seq: 1 })
 })
 
 test('a dialog on the computer brings the desktop forward once; only the person’s choice is stored', () => {
