@@ -69,7 +69,8 @@ export const useKovraNav = createStore<Navigation>((set, get) => {
 })
 
 // The next person of the same company must not find the last one's pages.
-onContextChange(({ userChanged }) => {
+onContextChange(({ userChanged, signedOut }) => {
+  if (signedOut) useApp.getState().setView('conversations')
   if (userChanged) useKovraNav.getState().reset()
 })
 
