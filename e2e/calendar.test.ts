@@ -171,6 +171,7 @@ journey('in Chinese on an English phone, a task is planned for a picked day and 
   expect(await accessibilityFaults(page)).toEqual([])
   await button(page, /盘点 09:00 – 10:00/).tap()
   await button(editorOn(page), '立即执行').tap()
+  await toastOn(page, '已开始执行').waitFor()
   await editorOn(page).waitFor({ state: 'detached' })
   await button(page, '返回').tap()
   await page.getByRole('navigation').getByRole('button').first().tap()

@@ -1,13 +1,14 @@
 import type { CalendarEvent } from '@/core/api/work/calendar'
-import { translateBase } from '@/core/i18n'
+import { translate, translateBase } from '@/core/i18n'
 import { useCalendar } from '@/core/stores/calendar'
-import { toastFailure } from '@/core/stores/status-toast'
+import { toastFailure, useStatusToast } from '@/core/stores/status-toast'
 import { askConfirmation } from '@/ui/layers/prompts'
 
 /** The server answers a task that it can't run with a status, not with an error; here both reject. */
 export async function runTaskNow(eventId: string): Promise<void> {
   const { status, error } = await useCalendar.getState().runNow(eventId)
-  if (status === 'dispatched') return
+  // Without a word people press again, and the task runs twice.
+  if (status === 'dispatched') return useStatusToast.getState().show(translate('calendarNotice.started'), 'neutral')
   const reason = error ? translateBase('event.runNowErrorSep') + error : ''
   throw new Error(translateBase('event.runNowError', { status, error: reason }))
 }
