@@ -29,7 +29,7 @@ import {
 } from './lazy-pages'
 import { PagePlaceholder } from './page-placeholder'
 
-type PageTable = Partial<Record<NavPageName, (page: NavPage) => ReactNode>>
+type PageTable = Record<NavPageName, (page: NavPage) => ReactNode>
 
 const VIEWS: Partial<Record<AppView, ReactNode>> = {
   me: (
