@@ -7,7 +7,6 @@ import { chunking, FIRST_LOAD_ROOTS, sharedKit } from './scripts/build/first-loa
 import { pdfResources } from './scripts/build/pdf-resources.ts'
 import { rfbPackage } from './scripts/build/rfb-package.ts'
 import { slotNames } from './scripts/build/slot-names.ts'
-import { stylesAfterMark } from './scripts/build/styles-after-mark.ts'
 import { texts } from './scripts/build/texts.ts'
 import { workersWithoutDocument } from './scripts/build/workers.ts'
 
@@ -22,7 +21,6 @@ export default defineConfig({
     pdfResources(),
     rfbPackage(),
     workersWithoutDocument(),
-    stylesAfterMark(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['SERVER_ORIGIN', 'EMOTICON_SOUND_BASE', 'DOWNLOAD_PAGE_URL', 'COMPONENT_UPDATE_ORIGIN'],
