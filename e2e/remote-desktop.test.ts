@@ -66,7 +66,6 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
   await openComputer(watcher, 'desktop')
   await watcher.getByText('林晓 is in control of this computer').waitFor()
   await pictureIn(watcher, 'view').waitFor()
-  expect(await button(watcher, 'Take over').count(), 'who may only watch is offered nothing more').toBe(0)
 
   await page.keyboard.type('Hi!x')
   await page.keyboard.press('Backspace')

@@ -135,7 +135,7 @@ export default {
   ],
   'desktop.terminalDisconnected': ['Terminal disconnected (background CLI sessions stay running in tmux)', '终端连接已断开（后台 CLI 会话仍在运行，未中断）'],
   'desktop.terminalReconnect': ['Reconnect', '重新连接'],
-  'desktop.terminalReadOnly': ['Watching employee session', '只读围观员工会话'],
+  'desktop.terminalReadOnly': ['Watching employee session — click Take over to intervene', '只读围观员工会话 — 点「接管干预」即可直接输入'],
   'desktop.terminalRefresh': ['Refresh sessions & CLI status', '刷新会话与 CLI 状态'],
   'desktop.terminalCliTools': ['External CLIs', '外部 CLI'],
   'desktop.terminalTakeFirst': ['Write access is required to send terminal input', '当前无写入权限，请联系管理员开通控制权限'],

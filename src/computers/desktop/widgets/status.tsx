@@ -42,9 +42,10 @@ export function DesktopStatusBadges({ session, compact }: WithSession & { compac
   )
 }
 
+/** It offers its buttons whatever the person's right; the server says what they may not do. */
 export function DesktopControlPill({ session, name, agentId }: WithSession & { name?: string; agentId?: string }) {
   const t = useTranslate()
-  const { control, controllerName, mine, someoneElse, canControl, attention, mode, busy } = session
+  const { control, controllerName, mine, someoneElse, attention, mode, busy } = session
   const holder = useParticipants(({ byId }) => byId[control?.controllerUserId ?? agentId ?? ''])
   if (!control) return null
 
@@ -66,16 +67,16 @@ export function DesktopControlPill({ session, name, agentId }: WithSession & { n
     <div className="kv-remote-pill" data-attention={needsPerson || undefined}>
       {holder && <Avatar p={holder} size={28} />}
       <span role="status">{text()}</span>
-      {canControl && !mine && !someoneElse && offer(t('desktop.take'), session.take)}
-      {canControl && someoneElse && offer(t('desktop.takeOver'), session.takeOver)}
-      {canControl && someoneElse && offer(t('desktop.forceRelease'), release, 'plain')}
+      {!mine && !someoneElse && offer(t('desktop.take'), session.take)}
+      {someoneElse && offer(t('desktop.takeOver'), session.takeOver)}
+      {someoneElse && offer(t('desktop.forceRelease'), release, 'plain')}
       {mine && mode === 'view' && offer(t('desktop.resume'), session.resume, 'plain')}
       {mine && offer(t('desktop.release'), release)}
     </div>
   )
 }
 
-export function DesktopHint({ session: { attention, mine, someoneElse, canControl, error, notice } }: WithSession) {
+export function DesktopHint({ session: { attention, mine, someoneElse, error, notice } }: WithSession) {
   const t = useTranslate()
   const [isExpanded, setExpanded] = useState(!IS_COARSE_POINTER)
   function hint() {
@@ -86,14 +87,13 @@ export function DesktopHint({ session: { attention, mine, someoneElse, canContro
   }
   return (
     <div className="kv-remote-hint">
-      {(mine || canControl) &&
-        (isExpanded || attention ? (
-          <p className="kv-hint">{hint()}</p>
-        ) : (
-          <Button variant="ghost" size="small" onClick={() => setExpanded(true)}>
-            {t('desktop.showHint')}
-          </Button>
-        ))}
+      {isExpanded || attention ? (
+        <p className="kv-hint">{hint()}</p>
+      ) : (
+        <Button variant="ghost" size="small" onClick={() => setExpanded(true)}>
+          {t('desktop.showHint')}
+        </Button>
+      )}
       {error && (
         <p role="alert" className="kv-error">
           {error}
