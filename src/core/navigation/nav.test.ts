@@ -57,13 +57,6 @@ test('a page that begins anew, as after a change of company, is at its top', () 
   expect(placeOf(nav().page).size).toBe(0)
 })
 
-test('whoever signs in after a sign-out begins where everybody does', () => {
-  onTestFinished(bindNavToMirvoxView())
-  app().setView('me')
-  useSession.getState().clear()
-  expect([nav().page.name, nav().canGoBack(), app().view]).toEqual(['dashboard', false, 'conversations'])
-})
-
 test('a mapper may keep the view, and uninstalling an old one leaves its successor', () => {
   const uninstallOld = installNavViewMapper(() => 'me')
   onTestFinished(installNavViewMapper((page) => (page.name === 'approvals' ? 'keep' : null)))

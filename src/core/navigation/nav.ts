@@ -69,8 +69,7 @@ export const useKovraNav = createStore<Navigation>((set, get) => {
 })
 
 // The next person of the same company must not find the last one's pages.
-onContextChange(({ userChanged, signedOut }) => {
-  if (signedOut) useApp.getState().setView('conversations')
+onContextChange(({ userChanged }) => {
   if (userChanged) useKovraNav.getState().reset()
 })
 
