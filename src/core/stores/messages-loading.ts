@@ -166,7 +166,8 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
       } catch (error) {
         console.warn('[messages] loadOlder failed', error)
         // Whoever waits at the top of the list scrolls no further, and would ask for no more.
-        const retry = () => void (isSameContext() && isSelected(id) && get().loadOlder(id))
+        const isStillMissing = () => isSameContext() && isSelected(id) && oldestSequence(held(id)) === oldest
+        const retry = () => void (isStillMissing() && get().loadOlder(id))
         if (!isDefinitiveFailure(error)) setTimeout(retry, RELOAD_RETRY_MS)
       }
       if (isSameContext()) mark('loadingOlder', id, false)

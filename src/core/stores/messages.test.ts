@@ -112,15 +112,17 @@ test('older pages lower the first index, and a conversation left long ago keeps 
   expect([shown().length, store().firstItemIndex.c, store().hasMoreOlder.c]).toEqual([80, FIRST_ITEM_INDEX_BASE, true])
 })
 
-test('older messages come by themselves after a failure, for a reader who waits at the top', async () => {
+test('one older page comes by itself after failures, for a reader who waits at the top', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const getMessages = serve(upTo(100))
+  const getMessages = serve(upTo(300))
   await store().loadConversation('c')
-  getMessages.mockRejectedValueOnce(new TypeError('offline'))
-  await store().loadOlder('c')
+  for (const _ of ['near the top', 'at the top']) {
+    getMessages.mockRejectedValueOnce(new TypeError('offline'))
+    await store().loadOlder('c')
+  }
   await vi.runAllTimersAsync()
-  expect([shown().length, store().hasMoreOlder.c]).toEqual([100, false])
+  expect(shown()).toHaveLength(160)
 })
 
 test('an answer from when the chat was empty hides no history of one that has been written in since', async () => {

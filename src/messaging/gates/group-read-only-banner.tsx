@@ -29,18 +29,14 @@ function ReadOnlyNote({ group, report }: { group: Conversation; report?: ReportF
   const { view } = useGroupAdminView(group.id)
   const { busy, run } = useAction()
   const restore = () => run(() => runGroupAction(() => extendedApi.archiveGroup(group.id, false), report))
-
-  function reason() {
-    if (group.archivedAt) return t(view?.archivedBy === 'system' ? 'grp.readOnly.ownSystem' : 'grp.readOnly.own')
-    const { projectName: name } = group
-    // A restricted project keeps its name from some of the group's members.
-    return name ? t('grp.readOnly.project', { name }) : t('upstream.err.project_archived')
-  }
+  const ownReason = view?.archivedBy === 'system' ? 'grp.readOnly.ownSystem' : 'grp.readOnly.own'
 
   return (
     <div className="kovra-shell kv-gate">
       <IconArchive />
-      <p role="status">{reason()}</p>
+      <p role="status">
+        {group.archivedAt ? t(ownReason) : t('grp.readOnly.project', { name: group.projectName ?? '' })}
+      </p>
       {group.archivedAt && view?.canManage && (
         <Button size="small" busy={busy} onClick={restore}>
           {t(busy ? 'grp.restoring' : 'grp.restore')}
