@@ -125,11 +125,17 @@ journey('a board keeps what is moved and typed, on a slow line and through refus
   await sees(page, /Delete "Todo"\? 3 card/)
 })
 
-journey('a stop that is never confirmed says so', async ({ open, server }) => {
+journey('work that is gone says so, and so does a stop that is never confirmed', async ({ open, server }) => {
+  const gone = server.app.db.workItems.get('wi-kyusu-price') ?? expect.fail()
   server.write(() => server.app.db.computers.update({ id: 'pc-desk' }, { status: 'offline' }))
   const page = await open({ as: people.owner, prepare: (page) => page.clock.install() })
   await go(page, 'Work')
   await tab(page, 'Work items')
+  await page.getByText(gone.title).waitFor()
+  server.write(() => server.app.db.workItems.remove(gone))
+  await page.getByText(gone.title).click()
+  await sees(page, 'This work item does not exist')
+  await button(page, 'Back').click()
   await page.getByText(server.app.db.workItems.get(workItems.running)?.title ?? '').click()
   await button(page, 'Stop').click()
   await sees(page, 'could not be reached')
