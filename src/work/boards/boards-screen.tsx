@@ -18,7 +18,7 @@ export function BoardsScreen() {
   const placeholder = error ? (
     <LoadFailed error={error} onRetry={retry} />
   ) : (
-    !loading && <EmptyState icon={<IconColumns />}>{t(list.length ? 'boards.pickOne' : 'boards.emptyCta')}</EmptyState>
+    <EmptyState icon={<IconColumns />}>{t(list.length || loading ? 'boards.pickOne' : 'boards.emptyCta')}</EmptyState>
   )
   return (
     <div className="kv-split" style={cssVars({ list: `${pane.width}px` })}>
