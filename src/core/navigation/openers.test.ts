@@ -25,6 +25,12 @@ test('a listed direct chat opens without a request, and a message in it is jumpe
   expect(useApp.getState()).toMatchObject({ view: 'conversations', pendingJumpMessageId: 'm7' })
 })
 
+test('a chat opens before the chats are listed, and shows no archived ones', () => {
+  void useConversations.getState().load()
+  void openConversation('group')
+  expect([shown(), server.waiting()]).toEqual([['chat', 'group'], ['GET /conversations']])
+})
+
 test.each([
   ['someone known only from a group', 'cy'],
   ['oneself, who is in every direct chat', 'ann'],

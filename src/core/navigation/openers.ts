@@ -28,7 +28,8 @@ async function listArchived(conversationId: string): Promise<boolean> {
 }
 
 export async function openConversation(conversationId: string, messageId?: string | null): Promise<void> {
-  if (!findConversation(conversationId) && !(await listArchived(conversationId))) return
+  const isMissing = useConversations.getState().loaded && !findConversation(conversationId)
+  if (isMissing && !(await listArchived(conversationId))) return
   useApp.getState().selectConversation(conversationId)
   useKovraNav.getState().go({ name: 'chat' })
   if (messageId) useApp.getState().jumpToMessage(messageId)
