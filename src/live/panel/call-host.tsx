@@ -46,10 +46,13 @@ function CallPill({ session: { agentName: name, controller } }: { session: LiveC
   useEffect(
     () => () => {
       // The card that says why the call was refused or lost is out of sight.
-      const { stage, errorCode, controller } = useLiveCall.getState().session ?? {}
+      const { stage, errorCode, controller, aside } = useLiveCall.getState().session ?? {}
       const code = controller?.getSnapshot().error?.code
       const key = stage === 'lost' ? lostTitleKey(code) : stage === 'error' && liveErrorKey(errorCode)
-      if (key) useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
+      if (!key) return
+      useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
+      // On a phone nothing leads back to it, and texts that were never sent would stay behind it.
+      if (aside) void useLiveCall.getState().close()
     },
     [name],
   )
