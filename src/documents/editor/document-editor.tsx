@@ -72,7 +72,7 @@ interface OpenDocumentProps extends EditorProps, PresenceUser {
 function OpenDocument({ documentId, summary, session, state, user, variant, onClose, onOpenFull }: OpenDocumentProps) {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const { permissions, refused, readOnly } = useEditRight(documentId, session)
+  const { permissions, isKnown, refused, readOnly } = useEditRight(documentId, session)
   const isGone = useDocuments(({ goneIds }) => goneIds.includes(documentId))
   const isPeek = variant === 'peek'
 
@@ -127,7 +127,7 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
         session={session}
         user={user}
         editable={state === 'synced' && !readOnly && !isGone}
-        isRightKnown={permissions !== null}
+        isRightKnown={isKnown}
       />
     </>
   )

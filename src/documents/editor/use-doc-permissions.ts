@@ -15,7 +15,7 @@ export const useDocPermissions = (documentId: string) =>
 
 /** A refusal outranks the permissions that were known before it, and is lifted only by newer ones. */
 export function useEditRight(documentId: string, session: DocumentSyncSession) {
-  const { data: permissions, reload } = useDocPermissions(documentId)
+  const { data: permissions, error, reload } = useDocPermissions(documentId)
   const known = useLatest(permissions)
   const [refusal, setRefusal] = useState<{ despite: DocumentPermissions | null } | null>(null)
 
@@ -39,5 +39,11 @@ export function useEditRight(documentId: string, session: DocumentSyncSession) {
     session.resync()
   }, [isLifted, session])
 
-  return { permissions, refused: refusal !== null, readOnly: refusal !== null || permissions?.canEdit === false }
+  return {
+    permissions,
+    /** Without an answer everyone may write, until the server refuses it. */
+    isKnown: permissions !== null || error !== null,
+    refused: refusal !== null,
+    readOnly: refusal !== null || permissions?.canEdit === false,
+  }
 }
