@@ -30,6 +30,7 @@ export default {
   'ssh.computer.collapse': ['Hide', '收起'],
   'ssh.computer.groupShared': ['Shared bases', '共享底座'],
   'ssh.computer.groupOwn': ['Your company’s computers', '企业自有电脑'],
+  'ssh.computer.sharedBase': ['Shared Linux base', '共享 Linux 底座'],
   'ssh.computer.online': ['Online', '在线'],
   'ssh.computer.offline': ['Offline', '离线'],
   'ssh.computer.offlineWaits': ['Offline · starts work once it is back online', '离线 · 上线后才开工'],

@@ -1,5 +1,5 @@
 import type { ComputerChoice } from '@/core/api/employees/self-serve'
-import { useTranslate } from '@/core/i18n'
+import { translate, useTranslate } from '@/core/i18n'
 import {
   computerDisplayName,
   groupSelfServeComputers,
@@ -24,7 +24,7 @@ interface ComputerPickerProps {
 }
 
 export const choiceName = (choice: ComputerChoice) =>
-  computerNameOrKind({ name: computerDisplayName(choice), kind: 'local' })
+  computerNameOrKind({ name: computerDisplayName(choice, translate('ssh.computer.sharedBase')), kind: 'local' })
 
 export function ChoiceStatus({ choice }: { choice: ComputerChoice }) {
   const t = useTranslate()

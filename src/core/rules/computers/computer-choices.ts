@@ -10,10 +10,10 @@ export interface PlacedComputer {
 
 const GENERATED_BASE_NAME = /^shared-base-[a-z0-9]+$/i
 
-/** A shared base that nobody has named is called after the machine that it runs on. */
-export function computerDisplayName({ name, placement }: PlacedComputer): string {
+/** A shared base that nobody has named is called after the machine that it runs on. The operators' console is Chinese. */
+export function computerDisplayName({ name, placement }: PlacedComputer, sharedBase = '共享 Linux 底座'): string {
   const host = placement?.role === 'shared_base' && placement.hostComputerName
-  return host && GENERATED_BASE_NAME.test(name) ? `共享 Linux 底座 · ${host}` : name
+  return host && GENERATED_BASE_NAME.test(name) ? `${sharedBase} · ${host}` : name
 }
 
 export const isMultiSlotComputer = ({ placement, detectedEngines }: PlacedComputer) =>
