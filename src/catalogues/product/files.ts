@@ -17,7 +17,6 @@ export default {
   'files.direct': ['Direct', '点对点直连'],
   'files.directHint': ['Files go straight to the employee’s computer, not through the cloud', '文件直接送达员工电脑，不经过云端'],
   'files.relay': ['Secure relay (encrypted)', '安全中转（自动加密）'],
-  'files.relayPlain': ['Secure relay', '安全中转'],
   'files.relayHint': ['The folder is kept up to date; files wait encrypted and are deleted once delivered', '目录实时同步，文件加密暂存并在送达后自动清除'],
   'files.probing': ['Trying a direct connection…', '正在探测直连…'],
   'files.connecting': ['Connecting to the workspace…', '正在连接工作区…'],
