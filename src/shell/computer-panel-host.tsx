@@ -7,6 +7,7 @@ import {
   canDock,
   clampDockWidth,
   effectivePresentation,
+  isSamePanelTarget,
   useComputerPanel,
 } from '@/core/stores/computer-panel'
 import { useFileTransfers } from '@/core/stores/file-transfers'
@@ -59,7 +60,8 @@ function Panel({ session }: { session: ComputerPanelSession }) {
         onToggleDock: panel.toggleDock,
         onResizeDock: (width) => panel.setDockWidth(width, windowWidth),
         onTabChange: panel.setActiveTab,
-        onClose: panel.close,
+        // It may wait for an answer while the person goes on to another computer, whose window stays.
+        onClose: () => isSamePanelTarget(useComputerPanel.getState().session, session) && panel.close(),
       }}
     />
   )

@@ -6,6 +6,7 @@ import { useKovraNav } from '@/core/navigation/nav'
 import type { NavPage } from '@/core/navigation/pages'
 import { provideSlots } from '@/core/registry'
 import { useSession } from '@/core/session/session'
+import type { Slots } from '@/core/slots'
 import { useApp } from '@/core/stores/app'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useDevtools } from '@/core/stores/devtools'
@@ -74,6 +75,24 @@ test('a minimised panel returns to where it was, and closes with a change of com
   press(/Tally ?· Terminal/)
   expect(panel().presentation).toBe('docked')
   act(() => useSession.getState().setActiveCompany('b'))
+  expect(panel().session).toBeNull()
+})
+
+test('a computer that was left closes its own window by a late answer, and not the next one’s', async () => {
+  const leave: Record<string, () => void> = {}
+  const Overlay = ({ computerId, onClose }: Slots['DesktopOverlay']) => {
+    leave[computerId] = onClose
+    return computerId
+  }
+  provideSlots({ DesktopOverlay: async () => Overlay })
+  const Host = () => <ComputerPanelHost session={useComputerPanel(({ session }) => session)} />
+  dockPanel()
+  render(<Host />)
+  await screen.findByText('c')
+  act(() => panel().open({ computerId: 'next' }))
+  act(() => leave.c?.())
+  expect(panel().session?.computerId).toBe('next')
+  act(() => leave.next?.())
   expect(panel().session).toBeNull()
 })
 

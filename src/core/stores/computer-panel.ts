@@ -40,6 +40,11 @@ interface ComputerPanel {
   close(): void
 }
 
+export const isSamePanelTarget = (
+  session: ComputerPanelSession | null,
+  { computerId, agentId }: Pick<ComputerPanelSession, 'computerId' | 'agentId'>,
+): session is ComputerPanelSession => session?.computerId === computerId && session.agentId === agentId
+
 export const canDock = (windowWidth: number) => windowWidth >= DOCK_MIN_WINDOW_WIDTH
 
 export function clampDockWidth(width: number, windowWidth: number): number {
@@ -67,7 +72,7 @@ export const useComputerPanel = createStore<ComputerPanel>((set, get) => ({
 
   open({ initialTab: tab, ...request }) {
     const { session, presentation, lastVisiblePresentation } = get()
-    if (session?.computerId === request.computerId && session.agentId === request.agentId) {
+    if (isSamePanelTarget(session, request)) {
       const given = Object.entries({ ...request, tab, activeTab: tab }).filter(([, value]) => value !== undefined)
       set({ session: { ...session, ...Object.fromEntries(given) }, ...shown(lastVisiblePresentation) })
     } else {
