@@ -365,7 +365,7 @@ export default {
   'computer.sharedBase.notes': [' ({notes})', '（{notes}）'],
   'computer.sharedBase.noteSeparator': [', ', '，'],
   'computer.sharedBase.shape': ['Suggested base: {cpus} cores · {memory} GiB memory · {disk} GiB disk', '推荐底座规格：{cpus} 核 · {memory} GiB 内存 · {disk} GiB 磁盘'],
-  'computer.sharedBase.command': ['Command to enable it:', '启用命令：'],
+  'computer.sharedBase.command': ['Command to enable it: ', '启用命令：'],
   'computer.sharedBase.linuxOnly': ['Only a Linux machine needs the slot components', '非 Linux 主机无需安装多工位系统组件'],
   'computer.sharedBase.linuxComplete': ['The slot helper, sudoers and the Xvnc desktop are all ready', '多工位助手、sudoers 与 Xvnc 桌面依赖均已就绪'],
   'computer.sharedBase.linuxNoHelper': ['kovra-slot-helper is not installed', '未安装 kovra-slot-helper'],

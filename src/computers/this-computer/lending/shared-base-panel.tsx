@@ -108,7 +108,8 @@ function PrecheckBox({ precheck }: { precheck: SharedBasePrecheck | null }) {
         )}
         {summary.enableCommand && (
           <p>
-            {t('computer.sharedBase.command')} <code className="kv-setup-value">{summary.enableCommand}</code>
+            {t('computer.sharedBase.command')}
+            <code className="kv-setup-value">{summary.enableCommand}</code>
           </p>
         )}
       </Callout>
