@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
@@ -11,8 +10,6 @@ import { DepartmentsCard } from './departments-card'
 import { EmployeeOrgCard, MemberDepartmentsCard } from './placement-cards'
 import { PositionsCard } from './positions-card'
 
-const SAVED_SHOWN_MS = 5000
-
 export function OrgTab({ readOnly }: { readOnly: boolean }) {
   const t = useTranslate()
   const org = useResource('kovra-org', extendedApi.org)
@@ -20,14 +17,6 @@ export function OrgTab({ readOnly }: { readOnly: boolean }) {
     const key = orgErrorKey(errorCode(failure))
     return key ? t(key) : errorMessage(failure)
   })
-
-  // It floats over the tables, and once read would only cover them.
-  const clear = useEffectEvent(notice.clear)
-  useEffect(() => {
-    if (!notice.success) return
-    const timer = setTimeout(() => clear(), SAVED_SHOWN_MS)
-    return () => clearTimeout(timer)
-  }, [notice.success])
 
   const run = (action: () => Promise<unknown>, successText = t('org.saved')) =>
     notice.run(() => action().then(org.reload), successText)
