@@ -167,6 +167,8 @@ journey('Back leads to where one was', async ({ open: visit }) => {
   await page.locator('.kv-titlebar').getByRole('button', { name: 'Back' }).click()
   await expect.poll(trail).toBe(followed)
   expect(await button(page, 'Last 90 days').getAttribute('aria-pressed')).toBe('true')
+  for (const period of ['Last 7 days', 'Last 90 days']) await button(page, period).click()
+  await expect.poll(trail).toBe('All departments')
 
   // A panel beside the chat takes the list's room in a narrower window.
   await resize(page, 1100)

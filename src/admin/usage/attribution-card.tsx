@@ -5,7 +5,6 @@ import { extendedApi } from '@/core/api/extended'
 import { formatAmount } from '@/core/format/numbers'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { openWorkItem } from '@/core/navigation/openers'
-import { usePlaceState } from '@/core/navigation/place'
 import { useResource } from '@/core/resource'
 import { groupUsageBy, type UsageBucket, usageDrillPath } from '@/core/rules/billing/usage-totals'
 import { isOneOf } from '@/core/rules/values'
@@ -25,14 +24,27 @@ interface AttributionStep {
   label: string
 }
 
+/** Where the card starts, and how far down it has been followed. */
+interface CostPath {
+  start: AttributionDimension
+  trail: AttributionStep[]
+}
+
+export const ALL_COSTS: CostPath = { start: 'department', trail: [] }
+
+interface UsageAttributionProps {
+  from: Day
+  to: Day
+  path: CostPath
+  onPath(path: CostPath): void
+}
+
 /** Follows credits down: department, project, digital employee, work item. */
-export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
+export function UsageAttributionCard({ from, to, path: { start, trail }, onPath }: UsageAttributionProps) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const participants = useParticipants(({ byId }) => byId)
   const trailLine = useRef<HTMLElement>(null)
-  const [start, setStart] = usePlaceState<AttributionDimension>(`usage.start:${from}:${to}`, 'department')
-  const [trail, setTrail] = usePlaceState<AttributionStep[]>(`usage.trail:${from}:${to}`, [])
   const [by = 'workItem', next] = usageDrillPath(start).slice(trail.length)
   const filters = Object.fromEntries(trail.map(({ dim, key }) => [`${dim}Id`, key]))
   const answer = useResource(`usage:attribution:${from}:${to}:${by}:${JSON.stringify(filters)}`, () =>
@@ -41,7 +53,7 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
   const labelOf = (key: string | null) => answer.data?.labels[key ?? '']
 
   function follow(steps: AttributionStep[]) {
-    setTrail(steps)
+    onPath({ start, trail: steps })
     // The row or link that had the focus goes away.
     trailLine.current?.focus({ preventScroll: true })
   }
@@ -121,10 +133,7 @@ export function UsageAttributionCard({ from, to }: { from: Day; to: Day }) {
               ariaLabel={t('adm.attr.start')}
               options={usageDrillPath('department').map((value) => ({ value, label: t(`adm.attr.dim.${value}`) }))}
               value={start}
-              onValueChange={(dimension) => {
-                setStart(dimension)
-                setTrail([])
-              }}
+              onValueChange={(dimension) => onPath({ start: dimension, trail: [] })}
             />
           </>
         }

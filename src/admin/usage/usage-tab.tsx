@@ -18,7 +18,7 @@ import { Toolbar } from '@/ui/page/page-head'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { DataTable } from '@/ui/table/data-table'
-import { UsageAttributionCard } from './attribution-card'
+import { ALL_COSTS, UsageAttributionCard } from './attribution-card'
 import { DailyUsageChart } from './daily-chart'
 import { loadUsageBundle, type UsageBundle, usageCreditsFoot } from './figures'
 import { CompanyWalletCard } from './wallet-card'
@@ -32,6 +32,7 @@ export function UsageTab({ mobile }: { mobile: boolean }) {
   const t = useTranslate()
   const meteredOn = useFeatureFlag('kovra_live_call_billing')
   const [days, setDays] = usePlaceState<(typeof RANGES)[number]>('usage.days', '30')
+  const [costs, setCosts] = usePlaceState('usage.costs', ALL_COSTS)
   const usage = useResource(`usage:${days}:org`, () => loadUsageBundle(Number(days)))
 
   return (
@@ -45,12 +46,19 @@ export function UsageTab({ mobile }: { mobile: boolean }) {
             label={t('adm.tab.usage')}
             choices={RANGES.map((key) => ({ key, label: t(`adm.usage.range${key}`) }))}
             value={days}
-            onChange={setDays}
+            onChange={(range) => {
+              if (range !== days) setCosts(ALL_COSTS)
+              setDays(range)
+            }}
           />
           {usage.data && <span>{`${usage.data.from} ~ ${usage.data.to}（${usage.data.timeZone}）`}</span>}
         </Toolbar>
         <Loaded resource={usage} rows={4}>
-          {(bundle) => <ModelUsage usage={bundle} />}
+          {(bundle) => (
+            <ModelUsage usage={bundle}>
+              <UsageAttributionCard from={bundle.from} to={bundle.to} path={costs} onPath={setCosts} />
+            </ModelUsage>
+          )}
         </Loaded>
       </div>
     </>
@@ -62,10 +70,10 @@ function CompanyMeteredCard() {
   return <MeteredUsageCard data={data} error={error} onRetry={reload} />
 }
 
-function ModelUsage({ usage }: { usage: UsageBundle }) {
+function ModelUsage({ usage, children }: { usage: UsageBundle; children: ReactNode }) {
   const t = useTranslate()
   const participants = useParticipants(({ byId }) => byId)
-  const { from, to, total, departmentNames } = usage
+  const { total, departmentNames } = usage
 
   function employee(id: string | null) {
     if (!id) return t('adm.usage.serverSide')
@@ -116,7 +124,7 @@ function ModelUsage({ usage }: { usage: UsageBundle }) {
               label={(id) => (id ? (departmentNames.get(id) ?? id) : t('adm.usage.noDepartment'))}
             />
           </Card>
-          <UsageAttributionCard key={`${from}:${to}`} from={from} to={to} />
+          {children}
         </>
       )}
     </>
