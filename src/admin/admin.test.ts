@@ -17,8 +17,8 @@ import { barPercent, isLabelledDay, usageCreditsFoot } from './usage/figures'
 const t = ((key: string, vars = {}) => `${key}(${Object.values(vars)})`) as Translate
 
 test.each([
-  [{ computer: { kind: 'local' }, computerStatus: 'offline' }, 'offline', true],
-  [{ computer: { kind: 'cloud' }, computerStatus: 'standby' }, 'running', false],
+  [{ computer: { kind: 'local', status: 'offline' } }, 'offline', true],
+  [{ computer: { kind: 'cloud', status: 'offline' } }, 'running', false],
   [{ computer: null, computerStatus: 'revoked' }, 'revoked', false],
   [{ blueprint: { code: 'care' } }, 'running', true],
   [{ blueprint: { code: 'care' }, departedAt: '2026-01-01' }, 'departed', false],

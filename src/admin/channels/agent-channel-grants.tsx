@@ -22,10 +22,6 @@ export function AgentChannelGrants({ agentId }: { agentId: string }) {
   const phone = useResource(channels.includes('phone') ? 'emp-phone-overview' : null, loadPhoneOverview)
   if (channels.length === 0) return null
 
-  const answers = { wechat, phone }
-  // Together, or a line would move from under the pointer when the one above it arrives.
-  if (channels.some((channel) => !answers[channel].data && !answers[channel].error)) return null
-
   const rows = agentChannelRows(agentId, wechat.data, phone.data && devicesOf(phone.data), t)
   const error = rows.length < channels.length && (wechat.error ?? phone.error)
 

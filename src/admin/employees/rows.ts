@@ -1,12 +1,12 @@
 import type { AdminEmployeeRow } from '@/core/api/employees/employees'
-import { isStranded } from '@/core/rules/platform/company-detail'
 
 export type StateFilter = 'all' | 'active' | 'departed'
 
-export function employeeRunState(row: AdminEmployeeRow) {
-  if (row.departedAt) return 'departed'
-  if (!isStranded(row)) return 'running'
-  return row.computerStatus === 'revoked' ? 'revoked' : 'offline'
+/** A cloud computer sleeps between runs, and its employee is none the worse for it. */
+export function employeeRunState({ departedAt, computer, computerStatus }: AdminEmployeeRow) {
+  if (departedAt) return 'departed'
+  if (computerStatus === 'revoked') return 'revoked'
+  return computer && computer.kind !== 'cloud' && computer.status === 'offline' ? 'offline' : 'running'
 }
 
 export const canStartNewSession = ({ departedAt, blueprint, computer }: AdminEmployeeRow) =>

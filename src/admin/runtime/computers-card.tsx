@@ -99,7 +99,6 @@ export function CompanyComputersCard() {
     {
       key: 'lastSeen',
       head: t('rt.col.lastSeen'),
-      wideOnly: true,
       cell: ({ lastSeenAt }) => (lastSeenAt ? formatRelativeTime(lastSeenAt, Date.now(), t, locale) : t('rt.never')),
     },
     { key: 'actions', cell: actions },

@@ -1,4 +1,3 @@
-import type { Iso } from '../../api/common'
 import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
 import type { EmployeeDirectoryRow, PlatformEmployee } from '../../api/platform/fleet'
 import { isManagedProfile } from '../employees/engines'
@@ -38,5 +37,5 @@ export const canUpgradeToTarget = (row: EmployeeDirectoryRow) =>
   isPlatformManagedEmployee(row) && (row.targetVersion ?? 0) > (row.blueprintVersion ?? Infinity)
 
 /** Its computer is away or gone, so it can't work. */
-export const isStranded = ({ departedAt, computerStatus }: { departedAt?: Iso | null; computerStatus?: string }) =>
+export const isStranded = ({ departedAt, computerStatus }: EmployeeDirectoryRow) =>
   !departedAt && (computerStatus === 'offline' || computerStatus === 'revoked')
