@@ -22,8 +22,8 @@ const REFUSALS = {
   computer_timeout: '员工所在的电脑没有及时回应，请稍后再试。',
 }
 
-/** What it remembers now, the index of that, and last the copies from before a tidying. */
-const rankOf = ({ isIndex, archived }: MemoryEntry) => (archived ? 2 : isIndex ? 1 : 0)
+/** Indexes come last, and copies from before a tidying after what is remembered now. */
+const rankOf = ({ isIndex, archived }: MemoryEntry) => (isIndex ? 2 : 0) + (archived ? 1 : 0)
 
 export function EmployeeMemories({ agentId }: { agentId: string }) {
   const { data, error } = useRecordedLook(

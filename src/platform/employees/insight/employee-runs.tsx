@@ -6,7 +6,7 @@ import { PlatformAdminApi } from '../../api'
 import { useConsoleAction, useLoad } from '../../shared/hooks'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, muted, RecordTable } from '../../shared/records'
-import { ErrorBanner, LoadState, SmallButton } from '../../shared/widgets'
+import { ErrorBanner, SmallButton, StatusLine } from '../../shared/widgets'
 import { RunReplay } from './run-replay'
 import { formatMsDuration, formatRunUsage, RunStatusLabels } from './run-texts'
 
@@ -32,7 +32,9 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   }
 
   if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
-  if (!page) return <LoadState of={first} loading="正在加载运行记录…" />
+  const error = older.error ?? (page ? null : first.error)
+  if (error) return <ErrorBanner error={error} />
+  if (!page) return <StatusLine loading>正在加载运行记录…</StatusLine>
 
   const { rows, nextBefore } = page
   const { access } = first.data ?? page
@@ -44,7 +46,6 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
 
   return (
     <div className="kv-section">
-      <LoadState of={first} />
       <WorkProcessAccessNotice access={access} />
       <RecordTable
         label="运行记录"
@@ -88,7 +89,6 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
           },
         ]}
       />
-      <ErrorBanner error={older.error} />
       {nextBefore && (
         <Button className="justify-self-start" busy={!!older.busy} onClick={() => loadOlder(nextBefore)}>
           {older.busy ? '加载中…' : '更早的运行'}
