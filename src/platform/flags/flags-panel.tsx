@@ -72,7 +72,12 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
   async function save() {
     // The question first loads what it shows. Whatever was switched or pressed meanwhile would miss this save.
     await run('save', async () => {
-      if (!(await confirmFlagChanges(detail, pending))) return
+      if (!(await confirmFlagChanges(detail, pending))) {
+        // Of the save before, which may have left some to be tried again.
+        setError(error)
+        setNotice(notice)
+        return
+      }
       const outcome = await saveFlagChanges(company.id, pending)
       setPending(outcome.remaining)
       setError(outcome.error ?? null)
