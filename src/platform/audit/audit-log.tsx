@@ -115,12 +115,10 @@ export function AuditLogSection({
 
 function Change({ event, route }: { event: PlatformAuditEvent; route: ConsoleRoute }) {
   const { detail } = event
-  const step = (from: string, to: string) =>
-    from in detail &&
-    to in detail &&
-    `${statusLabel(formatValueText(detail[from]))} → ${statusLabel(formatValueText(detail[to]))}`
+  const step = (from: string, to: string, say = formatValueText) =>
+    from in detail && to in detail && `${say(detail[from])} → ${say(detail[to])}`
   const texts = [
-    step('before', 'after'),
+    step('before', 'after', (value) => statusLabel(formatValueText(value))),
     step('previousName', 'name'),
     grantAuditText(event),
     selfServeComputerAuditText(event),
