@@ -14,16 +14,21 @@ const windowHistory: HistoryAdapter = {
     const { index } = fieldsOf(fieldsOf(fieldsOf(window).navigation).currentEntry)
     return isFiniteNumber(index) && index >= 0 ? index : undefined
   },
-  push: (state, address) => history.pushState(state, '', address),
+  push(state, address) {
+    history.pushState(state, '', address)
+    // Back may have left one at this number that led to the same page.
+    places.delete(placeKey())
+  },
   replace: (state, address) => history.replaceState(state, '', address),
   go: (delta) => history.go(delta),
 }
 
 const places = new Map<string, Place>()
+const placeKey = () => `${windowHistory.state().kcPosition} ${location.href}`
 
 /** What this entry of the history was showing. */
 export function currentPlace(): Place {
-  const key = `${windowHistory.state().kcPosition} ${location.href}`
+  const key = placeKey()
   const place = places.get(key) ?? new Map()
   places.set(key, place)
   return place
