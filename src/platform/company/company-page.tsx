@@ -26,7 +26,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
   if (!detail) {
     return (
       <ConsoleView>
-        <Breadcrumb list={{ page: 'companies' }} label="企业" />
+        <CompanyBreadcrumb />
         <LoadState of={loaded} loading="正在加载企业…" />
       </ConsoleView>
     )
@@ -49,7 +49,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
 
   return (
     <ConsoleView>
-      <Breadcrumb list={{ page: 'companies' }} label="企业" name={detail.company.name} />
+      <CompanyBreadcrumb name={detail.company.name} />
       <CompanyHeader {...props} />
       <PageTabs label="企业页" tabs={tabs} active={tab} onChange={(key) => onAct({ tab: key })} />
       <LoadState of={loaded} />
@@ -61,6 +61,10 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
     </ConsoleView>
   )
 }
+
+const CompanyBreadcrumb = ({ name }: { name?: string }) => (
+  <Breadcrumb list={{ page: 'companies' }} label="企业" name={name} />
+)
 
 function CompanyHeader({ detail, alerts, wallet, onAct, onChanged }: CompanyTabProps) {
   const { company, entitlement } = detail

@@ -7,16 +7,15 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
-import { useComponentAction } from '../components/use-component-action'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: LiveVoiceCatalog }
 
 export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
   const formId = useId()
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useVoiceAction()
   const { fields, field } = useFields(() => ({
     name: voice?.name ?? '',
     description: voice?.description ?? '',

@@ -6,11 +6,10 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
 import { PlatformAdminApi } from '../api'
-import { useComponentAction } from '../components/use-component-action'
 import { SourceInput } from '../shared/files'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 const VOICE_IMPORT_SAMPLE = `[
   { "name": "沉稳女声", "description": "30 岁上下，沉稳干练", "engineVoiceId": "…", "gender": "female" }
@@ -27,7 +26,7 @@ function readRows(text: string): unknown {
 }
 
 export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps & { catalog: LiveVoiceCatalog }) {
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useVoiceAction()
   const [result, setResult] = useState<VoiceImportResult | null>(null)
   const { fields, field, edit } = useFields(
     () => ({ engineId: catalog.defaultEngineId, text: '' }),

@@ -5,14 +5,13 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
 import { PlatformAdminApi } from '../api'
-import { useComponentAction } from '../components/use-component-action'
 import { FileInput } from '../shared/files'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 export function VoiceSampleDialog({ voice, onDone, onClose }: VoiceDialogProps & { voice: RegisteredVoice }) {
   const [file, setFile] = useState<File | null>(null)
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useVoiceAction()
   const isTooLarge = (file?.size ?? 0) > MAX_VOICE_SAMPLE_BYTES
 
   async function upload() {
