@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { CompanyList } from '@/core/api/platform/companies'
 import type { CompanyBlueprintGrant } from '@/core/api/platform/rollout'
-import { useResource } from '@/core/resource'
+import { usePagedResource } from '@/core/paged-resource'
 import { Button } from '@/ui/button'
 import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
@@ -23,18 +23,22 @@ interface GrantCompanyPickerProps {
 }
 
 export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPickerProps) {
-  const [{ text, pages, chosen }, setPick] = useState({ text: '', pages: 1, chosen: '' })
+  const [{ text, chosen }, setPick] = useState({ text: '', chosen: '' })
   const search = useSettled(text.trim(), 180)
-  const loaded = useResource(
+  const loaded = usePagedResource<CompanyList & { end: number }>(
     search === text.trim() ? `platform-company-picker:${search}` : null,
-    () => PlatformAdminApi.companies(search, 0, pages * COMPANY_PICKER_PAGE_SIZE),
-    { revision: pages },
+    async (last) => {
+      const start = last?.end ?? 0
+      const list = await PlatformAdminApi.companies(search, start, COMPANY_PICKER_PAGE_SIZE)
+      return { ...list, end: start + list.companies.length }
+    },
+    ({ end, total }) => end < total,
   )
-  const { companies: rows = [], total = 0 } = loaded.data ?? {}
+  const rows = loaded.data?.flatMap(({ companies }) => companies) ?? []
   const holders = new Set(grants.flatMap(({ companyId, revokedAt }) => (revokedAt ? [] : companyId)))
   const offered = rows.filter((row) => !isPersonalWorkspace(row) && !holders.has(row.id))
   const options = offered.map(({ id, name }) => ({ value: id, label: name, more: false }))
-  if (rows.length < total) options.push({ value: MORE, label: '更多企业…', more: true })
+  if (loaded.hasMore) options.push({ value: MORE, label: '更多企业…', more: true })
   const companyId = offered.some(({ id }) => id === chosen) ? chosen : ''
 
   return (
@@ -47,7 +51,7 @@ export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPi
           maxLength={200}
           disabled={disabled}
           value={text}
-          onChange={(value) => setPick({ text: value, pages: 1, chosen: '' })}
+          onChange={(value) => setPick({ text: value, chosen: '' })}
         />
         <FormField label="授权给企业">
           <Select
@@ -55,9 +59,7 @@ export function GrantCompanyPicker({ grants, disabled, onGrant }: GrantCompanyPi
             disabled={disabled || !loaded.data}
             value={companyId}
             options={[{ value: '', label: loaded.data || loaded.error ? '请选择企业' : '正在查询企业…' }, ...options]}
-            onValueChange={(id) =>
-              setPick(id === MORE ? { text, pages: pages + 1, chosen } : { text, pages, chosen: id })
-            }
+            onValueChange={(id) => (id === MORE ? loaded.loadMore() : setPick({ text, chosen: id }))}
           />
         </FormField>
         <Button type="submit" variant="primary" className="h-10" disabled={disabled || !companyId}>

@@ -59,7 +59,7 @@ export function RuntimeForm({ employee, detail, template, action, draft, onFinis
   }, [isUnderWay])
 
   async function save() {
-    const leavesMemory = Boolean(saved.computerId) && differs('computerId')
+    const leavesMemory = Boolean(saved.computerId) && draft.move.shown
     // Only another edit has turned the option off, and with it the button's own words.
     const couldCarry = draft.move.otherChanges && draft.move.reasons.length === 0
     const question = `这次保存不带记忆与工作文件，仍把 ${name} 换到 ${targetName}？它们会留在旧电脑上。要一并搬走，请先单独保存其它改动，再换电脑。`
