@@ -31,8 +31,6 @@ async function install({ id: packId, version: packVersion }: SkillPack, id: stri
   }
 }
 
-/** The results stand above a list that may have been scrolled far. */
-
 interface SkillPackInstallDialogProps {
   pack: SkillPack
   onDone(notice: string): void
