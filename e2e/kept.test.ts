@@ -152,6 +152,18 @@ journey('Back leads to where one was', async ({ open: visit }) => {
   await operator.goBack()
   await expect.poll(depth).toBe(before)
 
+  // Whoever opens a page anew begins at its top.
+  const overview = operator.locator('.kv-console')
+  const openOverview = async () => {
+    await operator.getByRole('link', { name: '概览' }).click()
+    await overview.getByText('合同即将到期').waitFor()
+  }
+  await openOverview()
+  await overview.evaluate((page) => page.scrollTo(0, 200))
+  await operator.goBack()
+  await openOverview()
+  expect(await overview.evaluate((page) => page.scrollTop)).toBe(0)
+
   const page = await visit({ as: people.owner })
   await open(page, 'Admin')
   await page.getByRole('tab', { name: 'Usage' }).click()

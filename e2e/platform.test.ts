@@ -81,7 +81,11 @@ journey(
     })
     await button(page, '检查并保存').click()
     await button(page, '保存并生效').click()
-    await page.getByText('已确认 2 项生效，1 项未达到所选设置，已保留待重试：工作回放：Not now').waitFor()
+    const outcome = page.getByText('已确认 2 项生效，1 项未达到所选设置，已保留待重试：工作回放：Not now')
+    await outcome.waitFor()
+    await button(page, '检查并保存').click()
+    await button(page, '取消').click()
+    await outcome.waitFor()
     await tab(page, '概览').click()
     await button(page, '放弃并离开').click()
 
