@@ -101,7 +101,7 @@ function dashboard(call: Call): DashboardData {
       myOpenWork: myWork.length,
       employees: {
         total: employees.length,
-        online: employees.filter(({ online }) => online !== false).length,
+        online: employees.filter(({ online }) => online).length,
         working: employees.filter(({ person }) => isBusy(person.status)).length,
       },
       aiContribution: contributionOf(runsSince(call, fromNow(-7 * DAY))),
@@ -111,10 +111,7 @@ function dashboard(call: Call): DashboardData {
     projects: projectRows(call, 'active'),
     actionsRequired: newestFirst([...awaitedReplies(call), ...assigned, ...failures(call)], (action) => action.at),
     activity: activityOf(call, { conversations: conversationsOf(call), documents, boards }),
-    knowledge: documents
-      .filter(({ projectId }) => projectId)
-      .slice(0, 4)
-      .map((document) => toDocumentRow(call, document)),
+    knowledge: documents.slice(0, 4).map((document) => toDocumentRow(call, document)),
   }
 }
 

@@ -21,4 +21,6 @@ test('the dashboard follows what people do, and shows nobody a foreign chat', as
   expect(await waiting()).not.toContain('awaiting_reply')
   expect((await dashboard(owner)).activity[0]).toMatchObject({ kind: 'human_message', excerpt: 'between us' })
   expect(JSON.stringify(await dashboard(member))).not.toContain('between us')
+  const { id } = await owner.post<DocumentSummary>('/documents', { title: 'In no project' })
+  expect((await dashboard(owner)).knowledge[0]).toMatchObject({ id })
 })
