@@ -1,5 +1,6 @@
 import type { Iso } from '@/core/api/common'
 import type { App } from '../app'
+import { flagsOf } from '../company/flags'
 import { billingOwnerOf } from '../company/seats'
 import { newId } from '../ids'
 import { now } from '../time'
@@ -23,6 +24,9 @@ export function attributionOf({ db }: App, { employeeId, projectId, workItemId }
     workItemId: workItemId ?? null,
   }
 }
+
+/** Whether the company's live calls and recordings cost it anything. */
+export const billsMinutes = (app: App, companyId: string) => flagsOf(app, companyId).kovra_live_call_billing
 
 /** Minutes are always the platform's to bill; a model may be the customer's own. */
 function payerOf({ db }: App, { kind, employeeId }: Spender & Pick<UsageRecord, 'kind'>): UsageRecord['payer'] {

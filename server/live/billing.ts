@@ -1,7 +1,7 @@
 import type { CallBilling, CallQuote } from '@/core/api/live/live-calls'
 import { UNITS_PER_CREDIT, unitsToCredits } from '@/core/rules/billing/credits'
 import type { App } from '../app'
-import { blockOf, charge } from '../billing/ledger'
+import { billsMinutes, blockOf, charge } from '../billing/ledger'
 import { CREDITS_PER_MINUTE, metered } from '../billing/prices'
 import { balanceOf, walletOf } from '../billing/wallet'
 import { HOUR, MINUTE, now } from '../time'
@@ -12,7 +12,7 @@ export const LONGEST_CALL_MS = 2 * HOUR
 
 /** How long the company's credits pay for a call; without end where nobody holds it to its balance. */
 function paidMs(app: App, companyId: string): number {
-  if (!walletOf(app, companyId).enforced) return Infinity
+  if (!billsMinutes(app, companyId) || !walletOf(app, companyId).enforced) return Infinity
   return (Math.max(0, balanceOf(app, companyId).balance) / UNITS_PER_CREDIT / CREDITS_PER_MINUTE.live_call) * MINUTE
 }
 
@@ -24,7 +24,7 @@ export const affordableMs = (app: App, call: LiveCallRecord) => freeMsOf(app, ca
 export function quoteOf(app: App, companyId: string, scene: string | null | undefined): CallQuote {
   const own = sceneKindOf(app, scene)?.quote?.(app, companyId)
   if (own) return own
-  const isBlocked = blockOf(app, { companyId, kind: 'live_call' }) !== null
+  const isBlocked = billsMinutes(app, companyId) && blockOf(app, { companyId, kind: 'live_call' }) !== null
   const leftMs = paidMs(app, companyId)
   return {
     allowed: !isBlocked,
@@ -37,8 +37,9 @@ export function quoteOf(app: App, companyId: string, scene: string | null | unde
 }
 
 /** Books a call that was connected and is over. */
-export function billCall(app: App, call: LiveCallRecord): CallBilling {
+export function billCall(app: App, call: LiveCallRecord): CallBilling | undefined {
   const { companyId, agentId: employeeId } = call
+  if (!billsMinutes(app, companyId)) return undefined
   const freeMs = freeMsOf(app, call)
   const use = metered('live_call', call.durationMs ?? 0, { freeMs, failed: call.state === 'failed' })
   const projectId = app.db.conversations.get(call.conversationId)?.projectId

@@ -7,6 +7,7 @@ import type { ConveneEntry, ConveneSession } from '@/core/api/live/convene'
 import type { CallRecord, CallTicket, CallTranscriptTurn } from '@/core/api/live/live-calls'
 import { charge } from '../billing/ledger'
 import { metered } from '../billing/prices'
+import { found } from '../http/refusal'
 import { calls, conversations, employees, type SignedIn, type TestServer, voices } from '../testing'
 import { test } from '../testing/fixture'
 import { DAY, fromNow, MINUTE, SECOND } from '../time'
@@ -123,6 +124,27 @@ test('an empty wallet ends the call and refuses the next', async ({ server, owne
   checkCalls(server.app, Date.now() + SECOND)
   expect(await line.record()).toMatchObject({ endReason: 'balance_exhausted' })
   await expect(owner.post('/kovra/live/calls', STEWARD)).rejects.toMatchObject({ code: 'insufficient_credits' })
+})
+
+test('a company whose minutes are not billed talks for nothing, also with an empty wallet', async ({
+  server,
+  owner,
+}) => {
+  const { app } = server
+  const company = found(app.db.companies.get(owner.companyId), 'Company')
+  const flagOverrides = { ...company.flagOverrides, kovra_live_call_billing: false }
+  server.write(() => {
+    app.db.companies.update(company, { flagOverrides })
+    charge(app, { companyId: company.id, ...metered('phone_call', 900 * DAY) })
+  })
+  const line = await dial(server, owner)
+  server.write(() => app.db.liveCalls.update(line, { connectedAt: fromNow(-2 * MINUTE) }))
+  checkCalls(app, Date.now() + SECOND)
+  const booked = app.db.usage.all().length
+  const { call } = await owner.post<{ call: CallRecord }>(`${line.path}/end`, {})
+  expect(call).toMatchObject({ state: 'ended', endReason: 'hangup' })
+  expect(call.billing).toBeUndefined()
+  expect(app.db.usage.all()).toHaveLength(booked)
 })
 
 test('who may call, read and choose a voice', async ({ owner, member }) => {

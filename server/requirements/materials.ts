@@ -2,7 +2,7 @@
 import type { MaterialExtraction, RequirementContent, SourceRef, SpeakerMap } from '@/core/api/live/requirements'
 import { placedItems, requirementItemText } from '@/core/rules/live/requirements'
 import type { App } from '../app'
-import { blockOf, charge } from '../billing/ledger'
+import { billsMinutes, blockOf, charge } from '../billing/ledger'
 import { metered } from '../billing/prices'
 import { newId } from '../ids'
 import { job, later } from '../jobs'
@@ -88,10 +88,12 @@ const fail = ({ db }: App, material: MaterialRecord, error: string) =>
 export const transcribe = job('material.transcribe', 'materials', (app, material) => {
   const [{ companyId }, script] = [material, scriptOf(app, material)]
   const durationSec = material.recording?.durationSec ?? 0
-  const use = metered('transcription', durationSec * SECOND, { freeMs: freeMsLeft(app, companyId) })
-  if (use.rule === 'billed' && blockOf(app, { companyId, kind: 'transcription' }))
-    return fail(app, material, script.noCredits)
-  charge(app, { companyId, ...use })
+  if (billsMinutes(app, companyId)) {
+    const use = metered('transcription', durationSec * SECOND, { freeMs: freeMsLeft(app, companyId) })
+    if (use.rule === 'billed' && blockOf(app, { companyId, kind: 'transcription' }))
+      return fail(app, material, script.noCredits)
+    charge(app, { companyId, ...use })
+  }
   const share = durationSec / script.recording.length
   const segments = script.recording.map(([text], index) => ({
     speaker: script.speaker((index % 2) + 1),
