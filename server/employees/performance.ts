@@ -54,7 +54,9 @@ function closingMessages(
 ): Omit<MessageDraft, 'authorId'>[] {
   if (failure) {
     const { text, ...details } = failure
-    return [systemRow(turn.employeeId, { kind: 'notice', noticeKind: 'byoa_engine_failed', text, failure: details })]
+    // Readers see the kind instead of the text, and this one's words would blame the model for a missing computer.
+    const known = failure.failureKind === 'transport' ? undefined : details
+    return [systemRow(turn.employeeId, { kind: 'notice', noticeKind: 'byoa_engine_failed', text, failure: known })]
   }
   if (!text && !poll && files.length === 0) return []
   const answer = { id: turn.id, body: text, fileKeys: files.map((sample) => sampleKey(app, turn.companyId, sample)) }

@@ -64,6 +64,16 @@ export const englishPlaybook: Playbook = {
     [/^\s*(hi|hello|hey|good morning)[\s!.]*$/i, { activity: 'replying', text: 'Hello! I’m here. What can I take off your hands?' }],
   ],
   trades: {
+    newcomer: [
+      {
+        activity: 'planning the steps',
+        text: 'I would take “{ask}” in three steps:\n\n1. Collect what we already have\n2. Write a first version\n3. Go through it with you\n\nShall I begin with the first?',
+      },
+      {
+        activity: 'looking for material',
+        text: 'On “{ask}”: I have only just started here and have nothing to go by yet. Send me a file or a few lines about it, and I can begin.',
+      },
+    ],
     steward: [overview],
     content: [
       {
@@ -93,7 +103,7 @@ export const englishPlaybook: Playbook = {
     transport: {
       activity: 'reaching my computer',
       seconds: 2,
-      failure: { failureKind: 'transport', text: 'My computer is offline, so this message was not handled.' },
+      failure: { failureKind: 'transport', text: 'I have no computer that is online, so this message was not handled.' },
     },
     'wallet-exhausted': {
       activity: 'reaching the model',

@@ -45,6 +45,10 @@ export const chinesePlaybook: Playbook = {
     [/^\s*(你好|您好|早|早上好|在吗|hi|hello)[\s呀啊！!。.？?~]*$/i, { activity: '回复', text: '你好，我在。手上的事不耽误，要我做什么直接说就行。' }],
   ],
   trades: {
+    newcomer: [
+      { activity: '想步骤', text: '「{ask}」我打算分三步做：\n\n1. 先把已有的资料找齐\n2. 写出第一版\n3. 和你过一遍再定稿\n\n从第一步开始，可以吗？' },
+      { activity: '找资料', text: '关于「{ask}」：我刚来，手上还没有可以参考的资料。发我一份文件，或者写几句背景，我就能动手。' },
+    ],
     steward: [
       {
         activity: '查看各项工作',
@@ -104,7 +108,7 @@ export const chinesePlaybook: Playbook = {
     pictures: [{ activity: '处理图片', text: '处理好了，背景统一成暖灰，釉色没有动。', files: ['kyusu'] }],
   },
   refusals: {
-    transport: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'transport', text: '我用的电脑不在线，这条消息没有处理。' } },
+    transport: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'transport', text: '我没有在线的电脑可用，这条消息没有处理。' } },
     'wallet-exhausted': { activity: '连接模型', failure: { failureKind: 'wallet-exhausted', text: '企业积分已用完，这条消息没有处理。' } },
     'budget-exceeded': { activity: '连接模型', failure: { failureKind: 'budget-exceeded', text: '预算已用完，这条消息没有处理。' } },
   },

@@ -34,7 +34,7 @@ export interface Outcome
 
 function obstacleTo(app: App, employee: EmployeeRecord, run: RunRecord): Outcome | null {
   const computer = app.db.computers.get(employee.config.computerId)
-  if (computer?.status === 'offline') return { status: 'failed', failureKind: 'transport' }
+  if (!computer || computer.status === 'offline') return { status: 'failed', failureKind: 'transport' }
   const block = blockOf(app, { ...run, kind: 'model' })
   if (!block) return null
   const asks = block.kind === 'budget-exceeded' && block.budget.onExceed === 'approval'
@@ -42,7 +42,7 @@ function obstacleTo(app: App, employee: EmployeeRecord, run: RunRecord): Outcome
   return { status: 'failed', failureKind: block.kind, approvalId }
 }
 
-/** The run comes back failed when the employee's computer is offline, or wallet or budget forbid it. */
+/** The run comes back failed when the employee has no computer that is online, or wallet or budget forbid it. */
 export function startRun(app: App, employee: EmployeeRecord, { at, ...start }: RunStart): RunRecord {
   const { db } = app
   const { id: employeeId, companyId, blueprint } = employee

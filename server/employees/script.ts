@@ -1,7 +1,8 @@
 import type { ToolCall } from '@/core/api/chat/messages'
 import type { SampleName } from '../files/samples/samples'
 
-export type Trade = 'content' | 'books' | 'care' | 'purchasing' | 'quality' | 'steward' | 'pictures'
+/** Whoever is hired as a `newcomer` knows nothing of the example companies’ business. */
+export type Trade = 'newcomer' | 'content' | 'books' | 'care' | 'purchasing' | 'quality' | 'steward' | 'pictures'
 
 /** One answer of an employee, from the first thought to the stored message. */
 export interface Script {

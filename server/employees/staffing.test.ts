@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import type { SeatUsage } from '@/core/api/billing/credits'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import type { ContractEntitlement } from '@/core/api/company/entitlement'
+import type { ApiParticipant } from '@/core/api/company/participants'
 import { MANAGED_PROFILE } from '@/core/rules/employees/engines'
 import { addHandoff } from '../connections/credential-handoffs'
 import { found } from '../http/refusal'
@@ -49,6 +50,18 @@ test('a new employee takes a seat, is announced and answers at once', async ({ s
       timeout: 10_000,
     })
     .toBe(id)
+})
+
+test('without a computer an employee rests and says so, until it gets one', async ({ server, owner }) => {
+  const { id } = staffing(server).hire({})
+  const chat = await owner.post<{ id: string }>('/conversations/direct', { otherId: id })
+  await owner.post(`/conversations/${chat.id}/messages`, { body: '你好' })
+  const newest = async () => (await owner.get<ApiMessage[]>(`/conversations/${chat.id}/messages`)).at(-1)
+  await expect.poll(newest, { timeout: 10_000 }).toMatchObject({ authorId: id, kind: 'system' })
+  const status = async () => (await owner.get<ApiParticipant[]>('/participants')).find((each) => each.id === id)?.status
+  await expect.poll(status).toBe('resting')
+  staffing(server).place(id, computers.busy)
+  expect(await status()).toBe('avail')
 })
 
 test.for([

@@ -37,7 +37,7 @@ export const newEmployee = (companyId: string, draft: EmployeeDraft): EmployeeRe
   id: newId('agent-'),
   role: '',
   bio: '',
-  trade: 'steward',
+  trade: 'newcomer',
   avatar: null,
   avatarBg: AVATAR_COLORS[0],
   usualStatus: 'avail',
@@ -135,7 +135,8 @@ export function hire(
 ): EmployeeRecord {
   const fresh = newEmployee(company.id, draft)
   const { computerId } = fresh.config
-  return admit(app, company, computerId ? on(app, fresh, computerId) : fresh, actorId, occasion)
+  const placed: EmployeeRecord = computerId ? on(app, fresh, computerId) : { ...fresh, usualStatus: 'resting' }
+  return admit(app, company, placed, actorId, occasion)
 }
 
 /** Its messages, runs and usage stay. */
@@ -166,7 +167,7 @@ export function rehire(app: App, employee: EmployeeRecord): EmployeeRecord {
     ...employee,
     departmentId: department && !department.archivedAt ? department.id : null,
     departedAt: null,
-    usualStatus: 'avail',
+    usualStatus: computerId ? 'avail' : 'resting',
     config: { ...employee.config, computerId },
   }
   const admitted = admit(app, companyOf(app, employee), back, undefined, { rehired: true })
@@ -195,9 +196,11 @@ export function place(
   const stored = found(app.db.employees.get(id), 'Employee')
   if (stored.departedAt) throw conflict('This employee has left', 'employee_departed')
   const { config } = on(app, employee, computer.id)
-  const change = { config, ...homesAfterMove(stored, computer.id, copyId) }
+  const usualStatus = stored.config.computerId ? stored.usualStatus : 'avail'
+  const change = { config, usualStatus, ...homesAfterMove(stored, computer.id, copyId) }
   const placed = withinSeats(app, companyOf(app, stored), () => app.db.employees.update(stored, change))
   freeComputers(app, placed, computer.id)
+  if (usualStatus !== stored.usualStatus) app.store.afterSave(() => app.presence.setEmployee(placed, usualStatus))
   const kind = config.selfServe ? 'self_serve_computer_changed' : 'employee_config_changed'
   const detail = { agentId: id, fromComputerId: stored.config.computerId, toComputerId: computer.id, ...occasion }
   audit(app, { kind, companyId, actorId, objectId: id, detail })

@@ -1,5 +1,5 @@
 export default {
-  'agent.newAgent': ['New agent', '新增数字员工'],
+  'agent.newAgent': ['New digital employee', '新增数字员工'],
   'agent.editAgent': ['Edit {name}', '编辑 {name}'],
   'agent.editSubtitle': ['Change who this employee is, how it works and where it runs.', '调整它的身份、工作方式和运行位置。'],
   'agent.newSubtitle': ['Give your new teammate a name, a role and a way of working.', '给新同事起个名字，定好岗位和工作方式。'],
