@@ -81,7 +81,7 @@ export function CompanyComputersCard() {
       cell: (computer) => (
         <>
           <b className="kv-wrap wrap-anywhere">{computerNameOrKind(computer)}</b>
-          <small>{computer.id}</small>
+          <small className="kv-wrap break-all">{computer.id}</small>
         </>
       ),
     },
