@@ -30,7 +30,7 @@ export default {
   'proj.statDone': ['Done', '已完成'],
   'proj.statAi': ['AI work (30 d)', 'AI 贡献（30 天）'],
   'proj.statAiFoot': ['{runs} run(s) completed', '完成 {runs} 次执行'],
-  'proj.statAiNone': ['Join one of the project’s chats to see this', '加入项目的会话后可见'],
+  'proj.statAiNone': ['Join a project chat to see this', '加入项目的会话后可见'],
   'proj.members': ['Members ({n})', '成员（{n}）'],
   'proj.membersEmpty': ['No members yet.', '还没有成员。'],
   'proj.membersEmptyTable': ['Nobody has been added to this project yet.', '这个项目还没有添加成员。'],
