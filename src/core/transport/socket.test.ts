@@ -80,6 +80,15 @@ test('rule 3: waits double up to 8 s, and start anew once a socket has opened', 
   expect(useConnection.getState().lost).toBe(false)
 })
 
+test('rule 3: a socket whose network goes away is lost at once, though nothing has closed it', async () => {
+  signIn('ada')
+  await pass(0)
+  serverUp = false
+  dispatchEvent(new Event('offline'))
+  await pass(0)
+  expect([useConnection.getState().lost, openTickets()]).toEqual([true, []])
+})
+
 test("rule 4: a faulty listener or frame stops nothing; other companies' events reach no store", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const heard: string[] = []

@@ -1,7 +1,8 @@
 // What must never break:
 // 1. There is one socket at most, however often it is asked for.
 // 2. None outlives its session, not even one whose ticket was still on its way.
-// 3. A lost socket comes back: after 500 ms, doubling to 8 s, and at once when the network returns.
+// 3. A lost socket comes back: after 500 ms, doubling to 8 s, and at once when the network returns. One whose network
+//    went away is lost at once.
 // 4. Every listener hears every event, in order, whatever another listener throws.
 import type { ClientFrame, RealtimeEvent } from '../api/events'
 import { getToken, getUserId, onContextChange } from '../session/session'
@@ -128,7 +129,9 @@ onContextChange(() => {
   else ws.close()
 })
 
-// A socket that slept through a change of network can look open for minutes.
-globalThis.window?.addEventListener('online', () => {
-  if (getUserId()) void ws.reconnect()
-})
+// A socket whose network is gone, or has changed while it slept, can look open for minutes.
+for (const change of ['online', 'offline']) {
+  globalThis.window?.addEventListener(change, () => {
+    if (getUserId()) void ws.reconnect()
+  })
+}
