@@ -178,6 +178,9 @@ journey('the list is one tab stop, with every message and every action within re
   }
   await page.keyboard.press('Enter')
   await page.locator('.kv-reply', { hasText: 'Line 69.' }).waitFor()
+  await list.getByText('Line 69.').click()
+  await page.keyboard.type('Thanks\nAll\n')
+  expect(await focused.getAttribute('data-row'), 'text typed after a click presses no reaction').not.toBeNull()
 
   server.say(room, admin.id, `\`\`\`\n${'wide '.repeat(18)}\n\`\`\``)
   const wideCode = list.locator('.kv-code-text[tabindex]')

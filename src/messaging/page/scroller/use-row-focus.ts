@@ -35,6 +35,7 @@ function scrollsOn(box: HTMLElement, step: number): boolean {
 export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
   const [current, setCurrent] = useState<string | null>(null)
   const end = useRef<HTMLElement>(null)
+  const wasReachedByKey = useRef(false)
 
   function goTo(wanted: number, direction: 1 | -1) {
     let index = Math.max(0, Math.min(rows.count - 1, wanted))
@@ -74,11 +75,13 @@ export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
       End: () => goTo(rows.count - 1, -1),
       ArrowLeft: along(-1),
       ArrowRight: along(1),
-      ...(target === row && { Enter: along(1) }),
+      // Whoever has clicked a message and types on means the composer: each Enter would send a reaction.
+      ...(target === row && wasReachedByKey.current && { Enter: along(1) }),
     })
   }
 
   function onFocus({ target, relatedTarget }: FocusEvent) {
+    wasReachedByKey.current = target.matches(':focus-visible')
     const isEnd = target === list.current || target === end.current
     const enters = isEnd && !list.current?.contains(relatedTarget) && target.matches(':focus-visible')
     // React is handling an event, and can't draw the row before that is over.
