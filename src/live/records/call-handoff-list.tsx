@@ -42,12 +42,15 @@ export function HandoffStatusRow({
 }
 
 /** A proposal that was never answered has not been handed over; while the call runs, it may still be. */
-export function LiveHandoffSummaryList({ call, name }: { call: LiveCall; name: string }) {
-  const t = useTranslate()
-  const handoffs = (call.handoffs ?? []).flatMap((handoff): CallHandoffSummary[] => {
+export const handoffsOf = (call: LiveCall) =>
+  (call.handoffs ?? []).flatMap((handoff): CallHandoffSummary[] => {
     if (handoff.state !== 'proposed') return [handoff]
     return isCallOngoing(call) ? [] : [{ ...handoff, state: 'cancelled' }]
   })
+
+export function LiveHandoffSummaryList({ call, name }: { call: LiveCall; name: string }) {
+  const t = useTranslate()
+  const handoffs = handoffsOf(call)
   if (handoffs.length === 0) return null
   return (
     <ul aria-label={t('live.handoff.summaryLabel')}>

@@ -8,7 +8,7 @@ import { IconArrowLeft, IconChevronRight, IconPhone } from '@/ui/icons'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { liveApi } from '../live-api'
 import { CALL_HISTORY_PAGE_SIZE } from '../stores'
-import { LiveHandoffSummaryList } from './call-handoff-list'
+import { handoffsOf, LiveHandoffSummaryList } from './call-handoff-list'
 import { CALL_OUTCOME_TONES, callOutcomeText, mayHaveSummary, useCallTimeFormatter } from './call-words'
 import { PageEnd } from './page-end'
 import { CallSummaryLoader } from './summary'
@@ -23,7 +23,7 @@ interface DialogProps {
 export function CallRecordsDialog({ call, name, onClose }: DialogProps & { call: LiveCall }) {
   const t = useTranslate()
   const [earlier, setEarlier] = useState(false)
-  const { resumedFrom, handoffs = [] } = call
+  const { resumedFrom } = call
   const shownId = (earlier && resumedFrom) || call.id
   return (
     <ModalDialog
@@ -40,7 +40,7 @@ export function CallRecordsDialog({ call, name, onClose }: DialogProps & { call:
           </Button>
         )}
         {!earlier && <CallSummaryLoader key={call.state} call={call} name={name} />}
-        {!earlier && handoffs.length > 0 && (
+        {!earlier && handoffsOf(call).length > 0 && (
           <section>
             <h3>{t('live.handoff.summaryTitle')}</h3>
             <LiveHandoffSummaryList call={call} name={name} />
