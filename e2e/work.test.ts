@@ -109,6 +109,14 @@ journey('a board keeps what is moved and typed, on a slow line and through refus
   await page.keyboard.press('Escape')
   expect(await description.inputValue()).toBe('Half a thought')
   expect(await accessibilityFaults(page, { within: '[role=dialog]' })).toEqual([])
+  const stored = () => server.app.db.cards.get(card?.id ?? '')?.description
+  await button(page, 'Save description').click()
+  await page.getByRole('alert').getByText('Theirs').waitFor()
+  await button(page, 'Cancel').click()
+  expect(stored()).toBe('Theirs')
+  await button(page, 'Save description').click()
+  await button(page, 'Replace').click()
+  await expect.poll(stored).toBe('Half a thought')
 
   server.intercept('POST /kovra/work-items/:id/links', { status: 503, body: { error: 'No link' }, times: 1 })
   await button(page, 'Make it work').click()
@@ -119,10 +127,18 @@ journey('a board keeps what is moved and typed, on a slow line and through refus
 
   await colleague.post('/kovra/work-items/wi-side-light/cancel')
   await go(page, 'Work')
+  await tile(page, 'New from @林晓').click()
+  const comment = page.getByLabel(/^Comment…/)
+  await comment.fill('Still being written')
+  const doomed = server.app.db.cards.all().find(({ title }) => title.startsWith('New from'))
+  await colleague.request('DELETE', `/boards/board-launch/cards/${doomed?.id}`)
+  await sees(page, 'This no longer exists')
+  expect(await comment.inputValue()).toBe('Still being written')
+  await page.getByRole('dialog').getByRole('button', { name: 'close' }).click()
   await sees(page, 'Show cancelled (1)')
   await column(page, 'Todo').getByRole('button', { name: 'Column actions' }).click()
   await page.getByRole('menuitem', { name: 'Delete column' }).click()
-  await sees(page, /Delete "Todo"\? 3 card/)
+  await sees(page, /Delete "Todo"\? 2 card/)
 })
 
 journey('work that is gone says so, and so does a stop that is never confirmed', async ({ open, server }) => {

@@ -1,5 +1,5 @@
 import { type ComponentType, useState } from 'react'
-import type { BoardSnapshot } from '@/core/api/work/boards'
+import type { BoardCard, BoardSnapshot } from '@/core/api/work/boards'
 import { useBaseTranslate } from '@/core/i18n'
 import { useFocusCardOnOpen } from '@/core/navigation/board-focus'
 import { useBoards } from '@/core/stores/boards'
@@ -19,6 +19,7 @@ export function LoadedBoard({ boardId, View }: { boardId: string; View: Componen
   const board = useBoards(({ snapshots }) => snapshots[boardId])
   const loading = useBoards(({ loadingBoardId }) => loadingBoardId === boardId)
   const [openCardId, setOpenCardId] = useState<string | null>(null)
+  const [lastOpen, setLastOpen] = useState<BoardCard>()
   useFocusCardOnOpen(boardId, setOpenCardId)
   const retry = () => useBoards.getState().loadBoard(boardId).catch(toastFailure)
   if (!board)
@@ -28,11 +29,15 @@ export function LoadedBoard({ boardId, View }: { boardId: string; View: Componen
       </div>
     )
 
-  const card = board.cards.find(({ id }) => id === openCardId)
+  const found = board.cards.find(({ id }) => id === openCardId)
+  if (found && found !== lastOpen) setLastOpen(found)
+  const card = found ?? (lastOpen?.id === openCardId ? lastOpen : undefined)
   return (
     <>
       <View board={board} openCardId={openCardId} onOpenCard={setOpenCardId} />
-      {card && <CardDetailPanel key={card.id} board={board} card={card} onClose={() => setOpenCardId(null)} />}
+      {card && (
+        <CardDetailPanel key={card.id} board={board} card={card} gone={!found} onClose={() => setOpenCardId(null)} />
+      )}
     </>
   )
 }

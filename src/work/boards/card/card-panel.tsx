@@ -1,12 +1,14 @@
+import { useState } from 'react'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
-import { useBaseTranslate } from '@/core/i18n'
+import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { hasReferenceTokens } from '@/core/rules/work/card-text'
 import { WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
 import { useBoards } from '@/core/stores/boards'
 import { useParticipants } from '@/core/stores/participants'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
+import { InfoNote } from '@/ui/info-note'
 import { DialogFrame } from '@/ui/layers/dialog-frame'
 import { Layer } from '@/ui/layers/layer'
 import { askConfirmation } from '@/ui/layers/prompts'
@@ -22,20 +24,44 @@ import '@/ui/layers/drawer.css'
 
 const focusPanel = (panel: HTMLElement | null) => panel?.focus()
 
-export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): void }) {
+interface CardDetailPanelProps extends CardProps {
+  /** A colleague has deleted the card; what was typed into the panel can still be copied. */
+  gone: boolean
+  onClose(): void
+}
+
+export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProps) {
   const { board, card } = props
   const t = useBaseTranslate()
+  const tProduct = useTranslate()
   const formatCommentTime = useDateTimeFormatter()
   const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
   const stored = { title: card.title, description: card.description ?? '', comment: '' }
   const { values, set, settle } = useDraft(stored)
+  /** The description that the person began to change. Whatever a colleague has saved since, they haven't read. */
+  const [begunFrom, setBegunFrom] = useState(stored.description)
   const posting = useAction()
   const readOnly = board.projectStatus === 'archived'
 
   async function save(field: 'title' | 'description') {
     const text = values[field].trim()
     const isChange = text !== stored[field] && (text !== '' || field === 'description')
-    if (!isChange || (await saveCard(props, { [field]: text }))) settle({ [field]: values[field] })
+    if (isChange && field === 'description' && !(await mayReplaceStored())) return
+    if (isChange && !(await saveCard(props, { [field]: text }))) return
+    if (field === 'description') setBegunFrom(text)
+    settle({ [field]: values[field] })
+  }
+  const mayReplaceStored = async () =>
+    !stored.description ||
+    stored.description === begunFrom ||
+    askConfirmation({
+      message: t('boards.descriptionChanged', { text: stored.description }),
+      confirmLabel: t('boards.replaceDescription'),
+      destructive: true,
+    })
+  function changeDescription(description: string) {
+    if (values.description === stored.description) setBegunFrom(stored.description)
+    set({ description })
   }
   function post() {
     const { comment } = values
@@ -115,6 +141,7 @@ export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): 
         closeButton={{ label: t('common.close'), onClick: saveAndClose }}
         onPressOutside={onClose}
       >
+        {gone && <InfoNote tone="warn">{tProduct('refusal.gone')}</InfoNote>}
         {readOnly ? (
           <ArchivedCardFacts {...props} />
         ) : (
@@ -128,7 +155,7 @@ export function CardDetailPanel({ onClose, ...props }: CardProps & { onClose(): 
                   rows={4}
                   label={t('boards.descPlaceholder')}
                   value={values.description}
-                  onChange={(description) => set({ description })}
+                  onChange={changeDescription}
                   onSubmit={() => save('description')}
                 />
                 <div className="kv-composer-tools">
