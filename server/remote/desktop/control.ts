@@ -63,7 +63,7 @@ export function changeControl(
     if (holder !== userId && mode !== 'admin') throw conflict('desktop_not_controlled_by_you')
     return holder ? giveControl(call, workplace, null, { reason: 'released', byName }) : desktop
   }
-  if (mode === 'view' || (action === 'take_over' && mode !== 'admin')) throw forbidden('forbidden')
+  if (mode === 'view' || (action === 'take_over' && mode !== 'admin')) throw forbidden('desktop_control_forbidden')
   if (holder === userId) return desktop
   if (holder && action === 'take') throw conflict('A colleague controls this computer')
   return giveControl(call, workplace, call.session, { reason: 'taken_over', byName })

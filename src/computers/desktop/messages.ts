@@ -5,6 +5,8 @@ import { translate } from '@/core/i18n'
 /** The first that matches wins. */
 const ERROR_KEYS = [
   [/desktop_not_controlled_by_you/, 'desktop.errTakeFirst'],
+  // Whoever is refused control may well be watching.
+  [/desktop_control_forbidden/, 'desktop.errMayNotControl'],
   [/app_scope_locked/, 'desktop.errAppScopeLocked'],
   [/locked_app_not_running/, 'desktop.errLockedAppNotRunning'],
   [/desktop_watchers_full|\(429\)/, 'desktop.errWatchersFull'],

@@ -27,6 +27,7 @@ test.each<[...Parameters<typeof pickDesktopQuality>, number[]]>([
 
 test.each([
   ['desktop_not_controlled_by_you (409)', 'errTakeFirst'],
+  ['desktop_control_forbidden (403)', 'errMayNotControl'],
   ['app_scope_locked (403)', 'errAppScopeLocked'],
   ['locked_app_not_running (409)', 'errLockedAppNotRunning'],
   ['slow down (429)', 'errWatchersFull'],
