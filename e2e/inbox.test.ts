@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { approvals, conversations, people } from '../server/testing'
+import { askApproval } from '../server/inbox/approvals'
+import { approvals, companies, conversations, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { openChat, write } from './chat'
 import { journey } from './journey'
@@ -41,6 +42,18 @@ journey('a credential is entered from the list, and the loser of a decision is t
   await row(page, '高白泥').getByRole('button', { name: 'Approve' }).click()
   await row(page, '高白泥').waitFor({ state: 'detached' })
   await page.getByText('This request has already been decided.').waitFor()
+})
+
+journey('a request that arrives puts no other one under a press', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  await entry(page, 'Approvals').click()
+  const approve = (text: string) => row(page, text).getByRole('button', { name: 'Approve' })
+  await approve('高白泥').hover()
+  const place = await approve('高白泥').boundingBox()
+  const request = { companyId: companies.songjian, subject: null, requesterId: null, summary: 'Glaze' }
+  server.write(() => askApproval(server.app, 'manual', request))
+  await approve('Glaze').waitFor()
+  expect(await approve('高白泥').boundingBox()).toEqual(place)
 })
 
 journey('in a chat, a call is confirmed after its review, and a site is signed in to', async ({ open }) => {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { Component, createRef, type ReactNode } from 'react'
 import type { Resource } from '@/core/resource'
 import { Hero } from '@/ui/hero'
 import { IconCheckCircle } from '@/ui/icons'
@@ -36,5 +36,30 @@ interface InboxListProps {
 export function InboxList({ resource: { error, reload }, empty, rowHeight, children }: InboxListProps) {
   if (!children) return error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton height={rowHeight} />
   if (children.length === 0) return <EmptyState icon={<IconCheckCircle />}>{empty}</EmptyState>
-  return <ul className="kv-inbox-list">{children}</ul>
+  return <Rows>{children}</Rows>
+}
+
+/** A request may arrive while somebody is about to decide another: that one stays under the pointer. */
+class Rows extends Component<{ children: ReactNode }> {
+  private readonly list = createRef<HTMLUListElement>()
+
+  /** Where the row stands that the person points at, or writes in. */
+  getSnapshotBeforeUpdate() {
+    const row = this.list.current?.querySelector('li:is(:hover, :focus-within)')
+    return row ? { row, top: row.getBoundingClientRect().top } : null
+  }
+
+  componentDidUpdate(_props: unknown, _state: unknown, held: ReturnType<Rows['getSnapshotBeforeUpdate']>) {
+    if (!held?.row.isConnected) return
+    const moved = held.row.getBoundingClientRect().top - held.top
+    if (moved) this.list.current?.closest('.kv-scroll')?.scrollBy({ top: moved, behavior: 'instant' })
+  }
+
+  render() {
+    return (
+      <ul ref={this.list} className="kv-inbox-list">
+        {this.props.children}
+      </ul>
+    )
+  }
 }
