@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { ApprovalCard as Card } from '@/core/api/inbox/approvals'
 import { failureText } from '@/core/format/failures'
@@ -8,6 +8,7 @@ import { APPROVAL_CARD_POLL_MS, approvalErrorKey, splitApprovalSummary } from '@
 import type { Slots } from '@/core/slots'
 import { useApp } from '@/core/stores/app'
 import { refreshApprovalBadges } from '@/core/stores/badges'
+import { onEvent } from '@/core/transport/events'
 import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -27,6 +28,8 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const { data: card, status, reload } = useResource(key, () => extendedApi.approvalCard(approvalId, messageId))
   if (!hidden && (status === 403 || status === 404)) setHidden(true)
   usePoll(canStillChange(card), APPROVAL_CARD_POLL_MS, reload)
+  // Somebody may be writing an objection to what a colleague has just approved.
+  useEffect(() => onEvent('board.changed', ({ kind }) => kind === 'approval.changed' && reload()), [reload])
   const { busy, error, run } = useAction((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
