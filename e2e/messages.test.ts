@@ -4,6 +4,7 @@ import { pollDraft } from '../server/messaging/polls'
 import { systemRow } from '../server/messaging/post'
 import { conversations, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
+import { atRest } from './chat'
 import type { Product, Visit } from './harness'
 import { journey } from './journey'
 
@@ -190,6 +191,9 @@ journey('a failed run offers a new session to managers and a hint to members', a
   const visit = (as: Visit['as']) => openChat(open, TITLES.everyone, { as, context: TALL })
   const [page, other] = await Promise.all([visit(owner), visit(member)])
   await row(other, 'content check').getByText('Please contact your company admin').waitFor()
+  await row(page, 'content check').waitFor()
+  // In a window this tall, rows move while the list is measured, even between press and release.
+  await atRest(page.getByRole('log'))
   server.intercept('POST /kovra/agents/:id/new-session', { status: 500, body: { error: 'Busy' }, times: 1 })
   for (const outcome of ['That did not work: Busy', 'will start a new session']) {
     await page.getByRole('log').getByRole('button', { name: 'New session' }).click()
