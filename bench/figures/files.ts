@@ -55,13 +55,13 @@ async function measureProduct({ server }: Product, page: Page): Promise<number[]
   async function fetchBack(name: string) {
     let saved = ''
     const speed = await speedOf(async () => {
-      saved = await downloadBy(page, () => window.getByRole('button', { name: `下载 ${name}` }).click())
+      saved = await downloadBy(page, () => window.getByRole('button', { name: `Download ${name}` }).click())
     })
     if ((await sha256Of(saved)) !== (await sha256Of(path))) throw new Error('Other bytes came back')
     return speed
   }
 
-  await window.getByText('局域网直连').waitFor()
+  await window.getByText('Direct, local network').waitFor()
   await page.evaluate(() => {
     globalThis.longestTaskMs = 0
     new PerformanceObserver((tasks) => {

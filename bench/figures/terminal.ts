@@ -29,12 +29,12 @@ async function medianEcho(page: Page): Promise<number> {
 
 async function measureProduct({ server }: Product, page: Page): Promise<number[]> {
   await openComputer(page, 'terminal')
-  await page.getByText(/^直连/).waitFor()
+  await page.getByText(/^Direct/).waitFor()
   const direct = await medianEcho(page)
   server.write(() => setRuntime(server.app, computers.desk, { direct: false }))
   await page.reload()
   await openComputer(page, 'terminal')
-  await page.getByText('中转').waitFor()
+  await page.getByText('Relayed').waitFor()
   return [direct, await medianEcho(page)]
 }
 
