@@ -25,8 +25,7 @@ function setupOf(call: Call): DashboardSetup {
   const computers = computersOf(call, company.id)
   const hosted = computers.filter(({ kind }) => kind === 'cloud' || kind === 'vps').length
   const online = computers.filter(({ status }) => status !== 'offline').length
-  // One without a computer can't work yet, so its step isn't done.
-  const employees = employeesOf(call, company.id).filter(({ config }) => config.computerId).length
+  const employees = employeesOf(call, company.id).length
   return {
     // A company whose computers are off for the night is set up all the same.
     ready: computers.length > 0 && employees > 0,

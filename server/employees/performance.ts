@@ -54,8 +54,7 @@ function closingMessages(
 ): Omit<MessageDraft, 'authorId'>[] {
   if (failure) {
     const { text, ...details } = failure
-    // Readers see the kind instead of the text, and this one's words would blame the model for a missing computer.
-    const known = failure.failureKind === 'transport' ? undefined : details
+    const known = { hint: text, ...details }
     return [systemRow(turn.employeeId, { kind: 'notice', noticeKind: 'byoa_engine_failed', text, failure: known })]
   }
   if (!text && !poll && files.length === 0) return []

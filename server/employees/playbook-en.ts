@@ -100,10 +100,10 @@ export const englishPlaybook: Playbook = {
     pictures: [overview],
   },
   refusals: {
-    transport: {
+    startup: {
       activity: 'reaching my computer',
       seconds: 2,
-      failure: { failureKind: 'transport', text: 'I have no computer that is online, so this message was not handled.' },
+      failure: { failureKind: 'startup', text: 'I have no computer that is online, so this message was not handled.' },
     },
     'wallet-exhausted': {
       activity: 'reaching the model',

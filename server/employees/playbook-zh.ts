@@ -108,7 +108,7 @@ export const chinesePlaybook: Playbook = {
     pictures: [{ activity: '处理图片', text: '处理好了，背景统一成暖灰，釉色没有动。', files: ['kyusu'] }],
   },
   refusals: {
-    transport: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'transport', text: '我没有在线的电脑可用，这条消息没有处理。' } },
+    startup: { activity: '连接电脑', seconds: 2, failure: { failureKind: 'startup', text: '我没有在线的电脑可用，这条消息没有处理。' } },
     'wallet-exhausted': { activity: '连接模型', failure: { failureKind: 'wallet-exhausted', text: '企业积分已用完，这条消息没有处理。' } },
     'budget-exceeded': { activity: '连接模型', failure: { failureKind: 'budget-exceeded', text: '预算已用完，这条消息没有处理。' } },
   },

@@ -34,7 +34,7 @@ export interface Outcome
 
 function obstacleTo(app: App, employee: EmployeeRecord, run: RunRecord): Outcome | null {
   const computer = app.db.computers.get(employee.config.computerId)
-  if (!computer || computer.status === 'offline') return { status: 'failed', failureKind: 'transport' }
+  if (!computer || computer.status === 'offline') return { status: 'failed', failureKind: 'startup' }
   const block = blockOf(app, { ...run, kind: 'model' })
   if (!block) return null
   const asks = block.kind === 'budget-exceeded' && block.budget.onExceed === 'approval'

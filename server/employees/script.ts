@@ -25,7 +25,7 @@ export interface Playbook {
   /** Otherwise the employee takes the scripts of its trade in turn. */
   trades: Record<Trade, [Script, ...Script[]]>
   /** Played when a run fails as it starts, by the kind of its failure. */
-  refusals: Record<'transport' | 'wallet-exhausted' | 'budget-exceeded', Script>
+  refusals: Record<'startup' | 'wallet-exhausted' | 'budget-exceeded', Script>
   /** Follows the answer that took the last credits. */
   walletEmpty: string
   accessGranted: string

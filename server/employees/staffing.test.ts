@@ -58,6 +58,9 @@ test('without a computer an employee rests and says so, until it gets one', asyn
   await owner.post(`/conversations/${chat.id}/messages`, { body: '你好' })
   const newest = async () => (await owner.get<ApiMessage[]>(`/conversations/${chat.id}/messages`)).at(-1)
   await expect.poll(newest, { timeout: 10_000 }).toMatchObject({ authorId: id, kind: 'system' })
+  expect(JSON.parse((await newest())?.body ?? '')).toMatchObject({
+    failure: { failureKind: 'startup', hint: '我没有在线的电脑可用，这条消息没有处理。' },
+  })
   const status = async () => (await owner.get<ApiParticipant[]>('/participants')).find((each) => each.id === id)?.status
   await expect.poll(status).toBe('resting')
   staffing(server).place(id, computers.busy)
