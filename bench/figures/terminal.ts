@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createRequire } from 'node:module'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { WebSocketServer } from 'ws'
 import { DIRECT } from '../../e2e/browser'
@@ -19,6 +20,8 @@ async function medianEcho(page: Page): Promise<number> {
   await page.locator('.xterm-rows').getByText('$').first().waitFor()
   const samples = []
   for (const [index, letter] of [...LETTERS].entries()) {
+    // Each key comes at another moment between two frames, as typed ones do.
+    await sleep(50 + Math.random() * 17)
     const sight = { selector: '.xterm-rows', text: LETTERS.slice(0, index + 1) }
     samples.push(await timeFromInput(page, 'keydown', sight, () => page.keyboard.press(letter)))
   }
