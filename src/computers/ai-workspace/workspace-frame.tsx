@@ -44,7 +44,8 @@ export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
   }, [computerId, agentId, canControl, threadId, onThread, reconnects])
 
   const reconnect = () => setReconnects(reconnects + 1)
-  useComeback(computerId, () => 'message' in view && reconnect())
+  // Its sessions ended with the connection, also that of a frame which still shows.
+  useComeback(computerId, reconnect)
 
   const waysOn = (
     <>
