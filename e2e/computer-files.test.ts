@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
+import { setComputerStatus } from '../server/computers/computers'
 import { closePeers } from '../server/remote/peer'
 import { setRuntime } from '../server/remote/records'
 import { computers, conversations, employees, people, type TestServer } from '../server/testing'
@@ -220,3 +221,32 @@ journey('a folder of thousands is listed, though no direct message holds its lis
   await button(window, 'goods').click()
   await window.getByText('photo-3999.jpg').waitFor()
 })
+
+journey(
+  'a computer that was away for a moment: its AI workspace goes on, and a broken upload is still told',
+  async ({ open, server }) => {
+    const turn = (status: 'offline' | 'online') =>
+      server.write(() => setComputerStatus(server.app, { id: computers.desk }, status))
+    const page = await open({ as: people.owner, context: DIRECT })
+    const window = await openComputer(page, 't3code')
+    const workspace = window.frameLocator('iframe')
+    await workspace.getByRole('heading', { name: '压缩新品主图' }).waitFor()
+    turn('offline')
+    await window.getByText('Offline').waitFor()
+    turn('online')
+    await expect.poll(() => server.requests.filter((line) => /^POST .*t3code.*sessions\?/.test(line)).length).toBe(2)
+    await workspace.getByRole('button', { name: '核对包邮说明' }).click()
+    await workspace.getByRole('heading', { name: '核对包邮说明' }).waitFor()
+
+    await window.getByRole('tab', { name: 'Workspace Files' }).click()
+    await window.getByText(/^Direct/).waitFor()
+    turn('offline')
+    await window.getByText('Secure relay (encrypted)').waitFor()
+    server.intercept('POST */transfers', { status: 503, body: { error: 'Not now' }, times: 1 })
+    await window.locator('input[type=file]').setInputFiles(largeFile(server).path)
+    await window.getByRole('alert').getByText('Not now').waitFor()
+    turn('online')
+    await window.getByText(/^Direct/).waitFor()
+    await window.getByRole('alert').getByText('Not now').waitFor()
+  },
+)

@@ -31,7 +31,7 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
   }, [files])
   const state = files.useStore()
   const { policy, listing, refreshing, error, running, transfers } = state
-  useComeback(computerId, () => error && files.load())
+  useComeback(computerId, () => files.comeBack())
   const [isNaming, setNaming] = useState(false)
   const [isDraggedOver, setDraggedOver] = useState(false)
   const picker = useRef<HTMLInputElement>(null)

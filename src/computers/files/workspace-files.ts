@@ -85,6 +85,7 @@ export class WorkspaceFiles {
   private opening = new AbortController()
   private newestListing = { folder: '' }
   private lastTransfer = 0
+  private transferError: string | null = null
   private isShown = false
   /** Batches, since between two files of one nothing runs. */
   private batches = 0
@@ -130,6 +131,13 @@ export class WorkspaceFiles {
       await this.list(this.folder)
     })
     if (!signal.aborted) this.set({ loading: false })
+  }
+
+  /** The computer is back online. A transfer's failure stays, or its file would be missing without a word. */
+  comeBack(): void {
+    const { error, listing } = this.useStore.getState()
+    if (listing && error === this.transferError) void this.probeDirectFileChannel()
+    else if (error) void this.load()
   }
 
   close(): void {
@@ -283,8 +291,10 @@ export class WorkspaceFiles {
       move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
     )
     this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
-    if (!isDone) this.sayUnseen(dotted(...new Set([failure, this.useStore.getState().error])))
-    return isDone
+    if (isDone) return true
+    this.transferError = this.useStore.getState().error
+    this.sayUnseen(dotted(...new Set([failure, this.transferError])))
+    return false
   }
 
   /** For whoever has left the screen. A company that was left says nothing any more. */
