@@ -136,8 +136,8 @@ export class WorkspaceFiles {
   /** The computer is back online. A transfer's failure stays, or its file would be missing without a word. */
   comeBack(): void {
     const { error, listing } = this.useStore.getState()
-    if (listing && error === this.transferError) void this.probeDirectFileChannel()
-    else if (error) void this.load()
+    if (listing && (!error || error === this.transferError)) void this.probeDirectFileChannel()
+    else void this.load()
   }
 
   close(): void {
