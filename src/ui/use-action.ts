@@ -29,12 +29,14 @@ export function useSaid(text: string | null, tone?: StatusTone): void {
 export function useAction(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
+  const [failure, setFailure] = useState<string | null>(null)
   // A control that is disabled meanwhile loses the focus with that.
   const pressed = useRef<HTMLElement | null>(null)
   useEffect(() => {
     if (!busy) takeLostFocus(pressed.current)
   }, [busy])
-  useSaid(error)
+  // A form's own objection ("Choose…") means nothing once the form has been left.
+  useSaid(error === failure ? error : null)
   const isGone = useRef(false)
   useEffect(() => {
     isGone.current = false
@@ -52,8 +54,9 @@ export function useAction(describe: (failure: unknown) => string = errorMessage)
     try {
       await action()
       return true
-    } catch (failure) {
-      const text = describe(failure)
+    } catch (thrown) {
+      const text = describe(thrown)
+      setFailure(text)
       if (!isGone.current) setError(text)
       else if (text && isSameContext()) useStatusToast.getState().show(text)
       return false

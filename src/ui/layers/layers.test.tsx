@@ -1,9 +1,10 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { wouldLose } from '@/core/device/unsaved'
 import { useSession } from '@/core/session/session'
 import { useStatusToast } from '@/core/stores/status-toast'
+import { useAction } from '../use-action'
 import { ModalDialog } from './modal-dialog'
 import { askConfirmation, askText } from './prompts'
 import { StatusToast } from './status-toast'
@@ -148,4 +149,21 @@ test('a newer status line gets its own five seconds', () => {
   }
   act(() => vi.advanceTimersByTime(1))
   expect(screen.getByRole('status').textContent).toBe('')
+})
+
+test('a failure is said again when its form goes before it was read, but never what the form itself objected to', async () => {
+  render(<StatusToast />)
+  for (const [text, said] of [
+    ['Choose…', ''],
+    ['Not now', 'Not now'],
+  ] as const) {
+    const { result, unmount } = renderHook(() => useAction())
+    await act(async () => {
+      if (said) await result.current.run(() => Promise.reject(new Error(text)))
+      else result.current.setError(text)
+    })
+    expect(result.current.error).toBe(text)
+    act(unmount)
+    expect(screen.getByRole('status').textContent).toBe(said)
+  }
 })
