@@ -33,7 +33,8 @@ test('a task reminds once and fires once, and a private one stays unheard by oth
   const start = Date.now()
   for (const minutes of [1, 6, 7, 11, 12]) tickAt(server, start + minutes * MINUTE)
 
-  expect(await ear.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 5 }])
+  // The tick came a minute late, and the words must say how long it really is.
+  expect(await ear.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 4 }])
   expect(await otherEar.heard('calendar.changed')).toEqual([])
   expect(postsOf(server, id)).toEqual([conversations.care])
   expect(await admin.get(`${path}/dispatches`)).toMatchObject({ dispatches: [{ status: 'dispatched' }] })

@@ -77,13 +77,15 @@ export function dispatch(app: App, event: EventRecord): CalendarDispatch {
 }
 
 function remind(app: App, event: EventRecord): void {
-  const { id: eventId, companyId, title, reminderMinutesBefore: leadMinutes, reminderChannel: channel } = event
-  if (leadMinutes === null || event.status !== 'active') return
+  const { id: eventId, companyId, title, reminderMinutesBefore: lead, reminderChannel: channel } = event
+  if (lead === null || event.status !== 'active') return
   // The last one within reach: a daily event's reminder may be for tomorrow's while today's is still ahead.
-  const reach = [new Date(Date.now() - MINUTE), new Date(Date.now() + leadMinutes * MINUTE)] as const
+  const reach = [new Date(Date.now() - MINUTE), new Date(Date.now() + lead * MINUTE)] as const
   const next = expandOccurrences([event], ...reach).at(-1)?.occurrence
   if (!next || next.toISOString() === event.remindedOf) return
   const occurrenceAt = next.toISOString()
+  // One that was planned or caught up late is closer than its lead.
+  const leadMinutes = Math.max(0, Math.round((next.getTime() - Date.now()) / MINUTE))
   const people = [...new Set([event.createdBy, event.assigneeId])]
     .flatMap((id) => app.db.users.get(id) ?? [])
     .filter(({ id }) => viewersOf(app, event).includes(id))
