@@ -59,6 +59,9 @@ journey(
     await one.getByRole('option', { name: new RegExp(people.member.name) }).waitFor()
     await one.keyboard.press('Enter')
     await textOn(two).getByText(`@${people.member.name}`).waitFor()
+    await button(one, 'Link').click()
+    await one.keyboard.type('https://kiln.example\n')
+    await textOn(two).getByRole('link', { name: 'https://kiln.example' }).waitFor()
     expect(await accessibilityFaults(one)).toEqual([])
 
     // Undo takes back one's own work only, and a link from a peer is checked when it is drawn.

@@ -25,9 +25,11 @@ export function LinkButton({ editor, disabled, active }: ToolProps & { active: b
     const href = (await askText({ title: t('docEdit.link'), message: t('docEdit.linkPrompt'), defaultValue }))?.trim()
     if (href === undefined || editor.isDestroyed) return
     if (href && !safeHref(href)) return warn(t('docEdit.linkInvalid'))
-    const link = editor.chain().focus().extendMarkRange('link')
-    if (href) link.setLink({ href }).run()
-    else link.unsetLink().run()
+    editor.chain().focus().extendMarkRange('link').run()
+    if (!href) editor.commands.unsetLink()
+    else if (!editor.state.selection.empty) editor.commands.setLink({ href })
+    // At a bare caret no text carries the link, and the typed address would be gone.
+    else editor.commands.insertContent({ type: 'text', text: href, marks: [{ type: 'link', attrs: { href } }] })
   }
 
   return (
