@@ -172,6 +172,7 @@ journey('in Chinese on an English phone, a task is planned for a picked day and 
   await button(page, /盘点 09:00 – 10:00/).tap()
   await button(editorOn(page), '立即执行').tap()
   await toastOn(page, '已开始执行').waitFor()
+  expect((await toastOn(page, '已开始执行').boundingBox())?.x).toBeGreaterThanOrEqual(0)
   await editorOn(page).waitFor({ state: 'detached' })
   await button(page, '返回').tap()
   await page.getByRole('navigation').getByRole('button').first().tap()
