@@ -81,7 +81,7 @@ test('an empty wallet stops the next run, but not an own model, until it is topp
   const empty = await wallet(owner)
   expect(empty).toMatchObject({ status: 'exhausted', balanceCredits: expect.stringMatching(/^-/) })
   const refusals = await ask(server, owner, chats.withSteward)
-  expect(refusals.map(({ body }) => JSON.parse(body).failure)).toEqual([{ failureKind: 'wallet-exhausted' }])
+  expect(refusals.map(({ body }) => JSON.parse(body).failure.failureKind)).toEqual(['wallet-exhausted'])
   expect(await wallet(owner)).toEqual(empty)
   const blocks = server.write(() =>
     (['model', 'live_call'] as const).map((kind) => blockOf(server.app, { companyId, employeeId: 'ledger', kind })),

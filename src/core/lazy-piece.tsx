@@ -55,7 +55,7 @@ export function lazyPiece<Props extends object>(
         stopWaiting()
         stopWaiting = () => {}
         fetchCode().then(
-          (content) => setContent(() => content),
+          (content) => isShown && setContent(() => content),
           async (error) => {
             if (!isShown) return
             // The server is back: what failed may have failed for the outage.
