@@ -61,6 +61,9 @@ export const notice = (noticeKind: string, text: string, more?: object) => ({
   ...more,
 })
 
+export const failedRun = (text: string, failure: object) =>
+  notice('byoa_engine_failed', text, { failure: { hint: text, ...failure } })
+
 function toDraft(
   app: App,
   companyId: string,

@@ -1,4 +1,4 @@
-import { type Chat, direct, notice, tool } from '../chat'
+import { type Chat, direct, failedRun, tool } from '../chat'
 import { conversations as ids } from '../handles'
 import { at } from '../moment'
 
@@ -72,7 +72,7 @@ export const directChats = (): Chat[] => [
       ['4d 14:20', 'lin', '盖碗这张背景偏黄，帮我校一下。'],
       ['4d 14:23', 'zhu', '校好了，白平衡往冷调了 300K，釉色没有动。', { files: ['gaiwan'] }],
       ['1d 19:40', 'lin', '急须那张也照这样处理。'],
-      ['1d 19:41', 'zhu', notice('byoa_engine_failed', '摄影棚电脑不在线，这条消息没有处理。', { failure: { failureKind: 'startup' } })],
+      ['1d 19:41', 'zhu', failedRun('摄影棚电脑不在线，这条消息没有处理。', { failureKind: 'startup' })],
       ['1d 19:45', 'lin', '不急，等沈默去棚里开机。'],
     ],
   ),

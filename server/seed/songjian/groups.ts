@@ -1,4 +1,4 @@
-import { type Chat, joined, notice, tool } from '../chat'
+import { type Chat, failedRun, joined, notice, tool } from '../chat'
 import { conversations as ids, people } from '../handles'
 import { at } from '../moment'
 
@@ -23,16 +23,12 @@ const everyone = (): Chat => ({
     ['5d 15:40', 'mei', notice('knowledge_review', '小荷提交了一条知识：《破损补发处理步骤》，等待审核。', { itemId: 'kn-breakage' })],
     ['4d 9:25', 'yan', notice('knowledge_consent', '阿砚想把“详情页文案口吻”记为企业知识，需要林晓同意。', { itemId: 'consent-tone' })],
     ['4d 9:50', 'yan', '我把“先说手感，再说工艺”记成了自己的工作方法。', { learnedSkillVersionId: 'method-tone' }],
-    ['4d 16:18', 'yan', notice('byoa_engine_failed', '一段竞品评论没有通过内容检查，这一轮已停止。', { failure: { failureKind: 'content-risk' } })],
+    ['4d 16:18', 'yan', failedRun('一段竞品评论没有通过内容检查，这一轮已停止。', { failureKind: 'content-risk' })],
     ['3d 9:00', 'guan', { kind: 'calendar_event', eventId: 'ce-weekly', title: '周会' }],
     ['3d 11:10', 'guan', notice('disk_low', '窑房记录机的磁盘只剩 4 GB，旧的烧成照片该归档了。')],
     ['2d 13:45', 'shi', notice('wallet-exhausted:project', '“窑房改造”的积分已用完，石青暂停了比价。', { stale: false })],
     ['2d 14:20', 'shi', '高白泥想一次订 800 公斤，能便宜 6%，金额超过了我的权限。', { approvalId: 'approval-clay' }],
-    [
-      '3h',
-      'you',
-      notice('byoa_engine_failed', '模型服务正在限流，质检日报没有生成。', { failure: { failureKind: 'rate-limit', pauseMs: 6 * 3_600_000, failures: 2 } }),
-    ],
+    ['3h', 'you', failedRun('模型服务正在限流，质检日报没有生成。', { failureKind: 'rate-limit', pauseMs: 6 * 3_600_000, failures: 2 })],
     ['170m', 'guan', '质检日报今天会晚一些，阿釉恢复后自动补上，不用管它。'],
   ],
 })
