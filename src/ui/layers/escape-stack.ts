@@ -4,24 +4,28 @@ import { HARDWARE_BACK_EVENT } from '@/core/device/window-events'
 import { isImeComposing } from '../keyboard'
 import { useLatest } from '../use-latest'
 
-const stack: { id: number; close: () => void }[] = []
+type ClosingKey = 'escape' | 'back'
+/** Closes the layer, or answers 'pass' to leave this key to what lies beneath. */
+type Close = (key: ClosingKey) => unknown
+
+const stack: { id: number; close: Close }[] = []
 let lastId = 0
 
 export const nextLayerId = () => ++lastId
 
+/** Whether a layer took the key. */
+const closeTopmost = (key: ClosingKey) => stack.findLast(({ close }) => close(key) !== 'pass') !== undefined
+
 function handleEscape(event: KeyboardEvent) {
   // A key that is held down would otherwise tear through the whole stack.
-  if (event.key === 'Escape' && !event.repeat && !isImeComposing(event)) stack.at(-1)?.close()
+  if (event.key === 'Escape' && !event.repeat && !isImeComposing(event)) closeTopmost('escape')
 }
 
 function handleHardwareBack(event: Event) {
-  const top = stack.at(-1)
-  if (!top || event.defaultPrevented) return
-  event.preventDefault()
-  top.close()
+  if (!event.defaultPrevented && closeTopmost('back')) event.preventDefault()
 }
 
-function register(id: number, close: () => void): () => void {
+function register(id: number, close: Close): () => void {
   const entry = { id, close }
   stack.push(entry)
   // Effects run children first and may run again, so only the ids tell the order of drawing.
@@ -32,8 +36,8 @@ function register(id: number, close: () => void): () => void {
 }
 
 /** A component that stays drawn while it is closed passes `open`; each opening puts it on top. */
-export function useEscapeToClose(onClose: () => void, open = true): void {
+export function useEscapeToClose(onClose: Close, open = true): void {
   const close = useLatest(onClose)
   const id = useMemo(() => (open ? nextLayerId() : null), [open])
-  useEffect(() => (id === null ? undefined : register(id, () => close.current())), [id, close])
+  useEffect(() => (id === null ? undefined : register(id, (key) => close.current(key))), [id, close])
 }
