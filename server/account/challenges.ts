@@ -16,8 +16,14 @@ const subjects: Record<CodePurpose, Record<Language, string>> = {
   deletion_code: { en: 'Confirm the deletion of your Kovra account', 'zh-CN': '珂沃账号注销验证码' },
 }
 
+const challengeId = (purpose: Purpose, email: string) => hashOf(pairId(purpose, email))
+
 function keep({ db }: App, purpose: Purpose, email: string, secret: string, minutes: number): ChallengeRecord {
-  return db.challenges.put({ id: pairId(purpose, email), hash: hashOf(secret), expiresAt: fromNow(minutes * MINUTE) })
+  return db.challenges.put({
+    id: challengeId(purpose, email),
+    hash: hashOf(secret),
+    expiresAt: fromNow(minutes * MINUTE),
+  })
 }
 
 export function countCodeRequest({ throttle }: App, purpose: CodePurpose, email: string): void {
@@ -49,7 +55,7 @@ export function mailLoginLink(app: App, email: string): { credential: string; li
   return { credential, link }
 }
 
-/** Answers once for the right code or credential, and again only to the same request, whose answer was lost. */
+/** Answers once for the right code or credential, and again only to the same request, whose answer was lost (`redeemedBy`). */
 export function redeem(
   { db, throttle }: App,
   purpose: Purpose,
@@ -58,7 +64,7 @@ export function redeem(
   requestId: string | null = null,
 ): ChallengeRecord | null {
   throttle.attempt(pairId('guess', purpose, email), MAX_GUESSES)
-  const challenge = db.challenges.get(pairId(purpose, email))
+  const challenge = db.challenges.get(challengeId(purpose, email))
   if (!challenge || hasPassed(challenge.expiresAt) || challenge.hash !== hashOf(secret)) return null
   if (challenge.redeemedBy && challenge.redeemedBy !== requestId) return null
   if (requestId) db.challenges.update(challenge, { redeemedBy: requestId })

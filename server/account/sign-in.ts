@@ -10,7 +10,7 @@ import { newId } from '../ids'
 import { eventSocket } from '../realtime/event-socket'
 import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
-import type { ChallengeRecord, UserRecord } from './records'
+import type { UserRecord } from './records'
 import { endSessions, openSession } from './sessions'
 
 const LATEST_VERSION = '1.1.0'
@@ -43,16 +43,14 @@ function signIn(call: OpenCall, purpose: 'login_code' | 'login_link', field: str
   const known = userByEmail(call, email) ?? newUser(email)
   if (known.standing === 'suspended') throw forbidden('This account has been suspended', 'account_suspended')
   const user = call.db.users.put({ ...known, standing: 'active', lastLoginAt: now() })
-  const joined = challenge.joins && onboard(call, user, challenge.joins)
-  return { token: openSession(call, user.id), companyId: joined ?? companiesOf(call, user.id)[0]?.id }
-}
-
-/** A company that has filled up since refuses the sign-in, which leaves the link good for when there is room. */
-function onboard(app: App, user: UserRecord, { companyId, role }: NonNullable<ChallengeRecord['joins']>) {
-  const company = app.db.companies.get(companyId)
-  if (!company) return
-  admit(app, company, user, role)
-  return companyId
+  const { joins, redeemedBy } = challenge
+  const company = joins && call.db.companies.get(joins.companyId)
+  // Refuses the sign-in if the company has filled up, which leaves the link good for when there is room. A repeated
+  // request admits nobody, or it would let in who was removed meanwhile.
+  if (company && !redeemedBy) admit(call, company, user, joins.role)
+  const companies = companiesOf(call, user.id)
+  const joined = companies.find(({ id }) => id === joins?.companyId)
+  return { token: openSession(call, user.id), companyId: (joined ?? companies[0])?.id }
 }
 
 function clientPolicy(call: OpenCall): ClientPolicy {

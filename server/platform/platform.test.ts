@@ -29,7 +29,10 @@ const FIRST = `${KOVRA}/companies/${companies.songjian}`
 const logged = async (ops: SignedIn, query: string) =>
   (await ops.get<AuditEventPage>(`${KOVRA}/audit-events?${query}`)).events.map(({ kind }) => kind)
 
-test('a company is opened once, its owner arrives by a link, and a full one invites nobody else', async ({ ops }) => {
+test('a company is opened once, its owner arrives by a link, and a full one invites nobody else', async ({
+  server,
+  ops,
+}) => {
   const entitlement = contract(2, 1, { humanSeats: 1, pendingOwnerEmail: 'Boss@new.example' })
   const request = { requestId: 'r1', name: 'New', entitlement, flags: { kovra_phone: true }, sendEmail: false }
   const { id, invitation } = await ops.post<ProvisionResult>(`${KOVRA}/companies`, request)
@@ -43,7 +46,8 @@ test('a company is opened once, its owner arrives by a link, and a full one invi
 
   async function linkFor(email: string) {
     const { url } = await ops.post<OnboardingLink>(`${KOVRA}/login-links`, { email, companyId: id, role: 'member' })
-    return () => ops.post<SignIn>('/kovra/auth/link', { email, credential: new URL(url).pathname.split('/')[2] })
+    const credential = new URL(url).pathname.split('/')[2]
+    return () => ops.post<SignIn>('/kovra/auth/link', { email, credential, requestId: email })
   }
   const [bossArrives, lateArrives] = [await linkFor('boss@new.example'), await linkFor('late@new.example')]
   expect((await bossArrives()).companyId).toBe(id)
@@ -67,6 +71,13 @@ test('a company is opened once, its owner arrives by a link, and a full one invi
 
   await ops.put(`${KOVRA}/companies/${id}/entitlement`, { ...entitlement, humanSeats: 2 })
   expect((await lateArrives()).companyId).toBe(id)
+
+  // Whose answer was lost asks again; whoever was removed meanwhile stays out.
+  expect((await lateArrives()).companyId).toBe(id)
+  const boss = await server.signIn('boss@new.example', id)
+  const { userId } = await server.signIn('late@new.example')
+  await boss.delete(`/companies/${id}/members/${userId}`)
+  expect((await lateArrives()).companyId).toBeUndefined()
 })
 
 test('a grant is booked once, and only a sound amount', async ({ ops, owner }) => {
