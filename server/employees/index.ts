@@ -57,12 +57,13 @@ export const employees: Feature = {
   ],
   repair: dropSettledTurns,
   start(app) {
+    // First, since the write below fails on a full disk.
+    resumeTurns(app)
     app.timers.every(SECOND, () => resumeWaitingMigrations(app))
     app.timers.every(HOUR, () => app.store.write(() => forgetOldCopies(app)))
     app.store.write(() => {
       endOrphanedRuns(app)
       forgetOldCopies(app)
     })
-    resumeTurns(app)
   },
 }
