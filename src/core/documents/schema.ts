@@ -52,9 +52,17 @@ const DocumentTable = Table.extend({
 
 export const DocumentMention = Mention.configure({ HTMLAttributes: { class: 'mention' } })
 
+/** What is typed behind a link isn't part of it. The library ties that to its automatic links, which are wanted. */
+const BasicKit = StarterKit.extend({
+  addExtensions() {
+    const kit = this.parent?.() ?? []
+    return kit.map((extension) => (extension.name === 'link' ? extension.extend({ inclusive: false }) : extension))
+  },
+})
+
 /** All but the mention, to which an editor adds its suggestions. */
 export const SCHEMA_EXTENSIONS = [
-  StarterKit.configure({
+  BasicKit.configure({
     undoRedo: false,
     // Everyone who moves a caret would write that paragraph into the shared document.
     trailingNode: false,
