@@ -63,7 +63,7 @@ export function MentionPopup({
   })
 
   useEffect(() => {
-    link.handleKey = (event) => (suggestions.open ? suggestions.handleKey(event) : ['Enter', 'Tab'].includes(event.key))
+    link.handleKey = (event) => (suggestions.open ? suggestions.handleKey(event) : event.key === 'Tab')
     for (const [name, value] of Object.entries(suggestions.fieldAria)) {
       if (value) editor.view.dom.setAttribute(name, value)
       else editor.view.dom.removeAttribute(name)
