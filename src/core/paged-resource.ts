@@ -4,7 +4,7 @@ import { type Resource, useResource } from './resource'
 export interface PagedResource<Page> extends Resource<Page[]> {
   /** Whether another page follows the last one. */
   hasMore: boolean
-  /** Adds the page after the last one; `reload` reads all that are held anew. A failure keeps them. */
+  /** Adds the page after the last one; `reload` starts again from the first. A failure keeps what is held. */
   loadMore(): void
 }
 
@@ -14,27 +14,24 @@ export function usePagedResource<Page>(
   loadAfter: (last: Page | undefined) => Promise<Page>,
   isFollowed: (page: Page) => unknown,
 ): PagedResource<Page> {
-  const fresh = { key, held: [] as Page[], count: 1 }
-  /** The pages that the next load adds to, and how many there are to be. After a failure the reconnect tries it again. */
-  const plan = useRef(fresh)
-  const hasMoreThan = (pages: Page[]) => pages.slice(-1).some(isFollowed)
+  /** The pages that the next load adds to. After a failure the reconnect tries it again. */
+  const plan = useRef({ key, held: [] as Page[] })
   async function load() {
-    const { held, count } = plan.current.key === key ? plan.current : fresh
-    const pages = [...held]
-    do pages.push(await loadAfter(pages.at(-1)))
-    while (pages.length < count && hasMoreThan(pages))
-    return pages
+    // Also when a key comes back that was shown before.
+    if (plan.current.key !== key) plan.current = { key, held: [] }
+    const { held } = plan.current
+    return [...held, await loadAfter(held.at(-1))]
   }
   const resource = useResource(key, load, { refreshOnHello: false })
   const shown = resource.data ?? []
-  function loadUpTo(count: number, held: Page[]) {
-    plan.current = { key, held, count }
+  function loadBehind(held: Page[]) {
+    plan.current = { key, held }
     return resource.reload()
   }
   return {
     ...resource,
-    hasMore: hasMoreThan(shown),
-    reload: () => loadUpTo(shown.length, []),
-    loadMore: () => void loadUpTo(shown.length + 1, shown),
+    hasMore: shown.slice(-1).some(isFollowed),
+    reload: () => loadBehind([]),
+    loadMore: () => void loadBehind(shown),
   }
 }

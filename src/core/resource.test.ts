@@ -136,7 +136,9 @@ test('a poller backs off through failures, rests while hidden, and ends on "stop
 
 test('pages that are loaded stay when the next one fails, and a reconnect goes on from them', async () => {
   const load = vi.fn(async (last: number | undefined) => (last ?? 0) + 1)
-  const { result } = renderHook(() => usePagedResource('key', load, (last) => last < 5))
+  const { result, rerender } = renderHook((key) => usePagedResource(key, load, (last) => last < 5), {
+    initialProps: 'key',
+  })
   await pass(0)
   act(() => result.current.loadMore())
   await pass(0)
@@ -147,14 +149,11 @@ test('pages that are loaded stay when the next one fails, and a reconnect goes o
   announce('hello')
   await pass(0)
   expect(result.current).toMatchObject({ data: [1, 2, 3], error: null })
-  load.mockClear()
-  act(() => void result.current.reload())
-  await pass(0)
-  // A change on a later page must not take it out of the reader's sight.
-  expect([result.current.data, load.mock.calls]).toEqual([
-    [1, 2, 3],
-    [[undefined], [1], [2]],
-  ])
+  for (const key of ['other', 'key']) {
+    rerender(key)
+    await pass(0)
+    expect(result.current.data).toEqual([1])
+  }
 })
 
 test('whoever waits for a reload waits for the one that overtakes it, too', async () => {

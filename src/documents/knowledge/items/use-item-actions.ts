@@ -46,15 +46,16 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
       try {
         onNotice({ tone: 'ok', text: await action() })
         setTypedReason('')
+        onChanged()
       } catch (error) {
         const text = failureText(t, error, errorKeyOf)
         onNotice({ tone: 'error', text })
-        // A reload would drop the later pages, and with them the card that leads to the document.
-        if (isDocumentUnsubmitted(errorCode(error)) && item.source.type === 'document') return setDocumentRefusal(text)
-        if (isMajorRewriteUnconfirmed(errorCode(error))) setConfirming(true)
+        if (isDocumentUnsubmitted(errorCode(error)) && item.source.type === 'document') setDocumentRefusal(text)
+        if (isMajorRewriteUnconfirmed(errorCode(error))) {
+          setConfirming(true)
+          onChanged()
+        }
       }
-      // Also after a failure: somebody else may have settled it, or it is approved and only its publishing failed.
-      onChanged()
       refreshTodoBadges()
     })
 
