@@ -14,6 +14,9 @@ import './user-menu.css'
 const UserMenuPanel = onDemand(async () => (await import('./user-menu-panel')).UserMenuPanel)
 const MemoriesAboutMe = onDemand(async () => (await import('../me/memories-about-me')).MemoriesAboutMe)
 
+/** Also without a hand over the button, since one must be able to sign out offline. */
+const PRELOAD_AFTER_MS = 2000
+
 function preloadPanel() {
   preloadPopover()
   UserMenuPanel.preload()
@@ -28,6 +31,10 @@ export function UserMenu() {
   const outdated = useComputers(({ byId }) => Object.values(byId).some((computer) => computer.daemonOutdated))
   const alert = outdated && isCompanyManager(role) ? t('user.runtimeOutdated') : undefined
   useEffect(() => void useDevtools.getState().load(), [])
+  useEffect(() => {
+    const timer = setTimeout(preloadPanel, PRELOAD_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
 
   return (
     <>
