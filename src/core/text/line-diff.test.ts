@@ -23,7 +23,7 @@ test('a carriage return is a change in a file, and none in prose', () => {
 
 test.each([
   [versionLineDiff, 499],
-  [lineDiff, 1999],
+  [lineDiff, 2000],
 ])('%o aligns a changed middle of %i lines, and beyond that keeps only the common ends', (diff, limit) => {
   function keptLines(middle: number) {
     const text = (edge: string) => ['head', edge, ...Array(middle - 2).keys(), edge, 'tail'].join('\n')

@@ -6,15 +6,15 @@ const VERSION_DIFF_MAX_CELLS = 250_000
 
 /** For prose, where the kind of line break is no change. */
 export const lineDiff = (before: string, after: string) =>
-  diffLines(before.split(/\r?\n/), after.split(/\r?\n/), LINE_DIFF_MAX_CELLS)
+  diffLines(before.split(/\r?\n/), after.split(/\r?\n/), (n, m) => n * m <= LINE_DIFF_MAX_CELLS)
 
 /** For settings and skill files: exact, and with a lower limit, since one page shows many. */
 export const versionLineDiff = (before: string, after: string) =>
-  diffLines(before.split('\n'), after.split('\n'), VERSION_DIFF_MAX_CELLS)
+  diffLines(before.split('\n'), after.split('\n'), (n, m) => (n + 1) * (m + 1) <= VERSION_DIFF_MAX_CELLS)
 
 const marked = (op: DiffLine['op'], lines: string[]) => lines.map((text): DiffLine => ({ op, text }))
 
-function diffLines(before: string[], after: string[], maxCells: number): DiffLine[] {
+function diffLines(before: string[], after: string[], fits: (removed: number, added: number) => boolean): DiffLine[] {
   const shorter = Math.min(before.length, after.length)
   let head = 0
   while (head < shorter && before[head] === after[head]) head++
@@ -23,10 +23,11 @@ function diffLines(before: string[], after: string[], maxCells: number): DiffLin
 
   const removed = before.slice(head, before.length - tail)
   const added = after.slice(head, after.length - tail)
-  const fits = (removed.length + 1) * (added.length + 1) <= maxCells
   return [
     ...marked('same', before.slice(0, head)),
-    ...(fits ? align(removed, added) : [...marked('del', removed), ...marked('add', added)]),
+    ...(fits(removed.length, added.length)
+      ? align(removed, added)
+      : [...marked('del', removed), ...marked('add', added)]),
     ...marked('same', before.slice(before.length - tail)),
   ]
 }

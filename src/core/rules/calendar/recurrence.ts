@@ -25,7 +25,7 @@ type Series = Pick<CalendarEvent, 'recurrence' | 'startAt'>
 
 function shownWeekdays({ recurrence: rule, startAt }: Series) {
   const days = rule?.freq === 'weekly' ? toLocalWeekdays(rule.byweekday ?? [], new Date(startAt)) : []
-  return WEEKDAY_SHORT_EN.filter((_, day) => days.includes(day))
+  return days.flatMap((day) => WEEKDAY_SHORT_EN[day] ?? [])
 }
 
 /** As the calendar says it: "every 2 weeks · Mon/Wed". */
