@@ -1,9 +1,9 @@
 import './assets.css'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { AssetListName } from '@/core/api/knowledge/assets'
 import { useTranslate } from '@/core/i18n'
-import { useKovraNav } from '@/core/navigation/nav'
+import { phoneOpenings, useKovraNav } from '@/core/navigation/nav'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { assetQueryKey, availableAssetLists, pickAssetList } from '@/core/rules/knowledge/assets'
@@ -26,6 +26,7 @@ export function AssetsPage({ tab }: Slots['AssetsPage']) {
   const [lineage, setLineage] = useState<LineageTarget | null>(null)
   const lists = availableAssetLists(info)
   const list = pickAssetList(tab, lists)
+  useEffect(() => phoneOpenings.on(() => setLineage(null)), [])
 
   return (
     <div className="kv-view kv-scroll">

@@ -96,7 +96,6 @@ function OpenDocument({ documentId, summary, session, state, user, variant, onCl
             <IconClose />
           </IconButton>
         ) : (
-          permissions?.canManage &&
           !isGone && (
             <Button variant="ghost" size="small" onClick={remove}>
               {t('docEdit.deleteAction')}

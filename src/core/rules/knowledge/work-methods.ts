@@ -65,7 +65,7 @@ export const hasPreviousRule = ({ changeKind, previousRuleText }: WorkMethodCand
   (changeKind === 'rule_replace' || changeKind === 'rule_remove') && Boolean(previousRuleText)
 
 export const hasWorkMethodDiff = (item: WorkMethodCandidate) =>
-  (isNewWorkMethod(item) || item.changeKind === 'rewrite') &&
+  (item.isNewWorkMethod || item.changeKind === 'rewrite') &&
   diffWithoutFrontMatter(item.diff).some(({ op }) => op !== 'same')
 
 export const canWithdrawWorkMethod = ({ can }: WorkMethodCandidate) => can.withdraw === true

@@ -108,12 +108,11 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
             onChange={(kind) => change({ kind })}
           />
         </EventField>
-        {/* Near the top: what the task is to do matters most. */}
-        {isTask && <LongText field="prompt" rows={4} maxLength={8000} form={form} change={change} />}
         <WhenField form={form} change={change} />
         <RepeatField form={form} change={change} error={endsTooEarly ? error : null} />
         <ReminderField form={form} change={change} />
         {isTask && <TaskFields form={form} change={change} storedAssigneeId={event?.assigneeId} />}
+        {isTask && <LongText field="prompt" rows={4} maxLength={8000} form={form} change={change} />}
         <EventField label={t('event.privacyLabel')} hint={t('event.privacyHint')}>
           <Checkbox
             label={t('event.privateHideShared')}
