@@ -55,9 +55,9 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
   }
 
   return (
-    <Card className="kv-oversight-pane" aria-label={title}>
-      {/* In a narrow window the pane lies below its list. */}
-      <header ref={reveal} className="kv-actions">
+    // In a narrow window it lies below its list.
+    <Card ref={reveal} className="kv-oversight-pane" aria-label={title}>
+      <header className="kv-actions">
         {onBack && (
           <IconButton autoFocus label={t('adm.chat.back')} onClick={onBack}>
             <IconArrowLeft />
