@@ -42,6 +42,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
   const t = useTranslate()
   const [filters, setFilters] = useState<Filters>({ agentId: '', personId: '', kind: 'all', q: '' })
   const [selected, setSelected] = useState<OversightConversation | null>(null)
+  const [openings, setOpenings] = useState(0)
   const list = usePagedResource<OversightList>(
     `oversight:${JSON.stringify(filters)}`,
     (last) =>
@@ -53,6 +54,12 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
   known.current = list.data?.[0] ?? known.current
   const { agents, people } = known.current
   const isListHidden = mobile && selected !== null
+
+  /** Also one that is open already, which is then read anew. */
+  function open(conversation: OversightConversation) {
+    setSelected(conversation)
+    setOpenings(openings + 1)
+  }
 
   const choice = (field: 'agentId' | 'personId', everyone: string, persons: OversightPerson[]) => (
     <Select
@@ -78,7 +85,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
         key={conversation.id}
         conversation={conversation}
         isSelected={conversation.id === selected?.id}
-        onSelect={() => setSelected(conversation)}
+        onSelect={() => open(conversation)}
       />
     ))
   }
@@ -116,7 +123,7 @@ export function ConversationOversightTab({ mobile }: { mobile: boolean }) {
         </Card>
         {selected && (
           <ConversationPane
-            key={selected.id}
+            key={openings}
             listed={selected}
             persons={[...agents, ...people]}
             onBack={mobile ? () => setSelected(null) : undefined}
