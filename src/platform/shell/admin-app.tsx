@@ -14,7 +14,7 @@ export function AdminApp() {
   const signOut = () => useSession.getState().clear()
   useEffect(() => preloadPage(), [])
 
-  if (me.status === 403) {
+  if (me.status === 403 || me.status === 404) {
     return (
       <ConsoleStatusScreen>
         <h1 className="kv-text-red">无权访问</h1>
@@ -40,6 +40,7 @@ export function AdminApp() {
       <Button variant="primary" busy={me.loading} onClick={me.reload}>
         重试
       </Button>
+      <Button onClick={signOut}>退出并切换账号</Button>
     </ConsoleStatusScreen>
   )
 }
