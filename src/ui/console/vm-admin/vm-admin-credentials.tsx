@@ -163,7 +163,9 @@ function ChosenVm({
           </Button>
           <Button
             ref={editButton}
-            disabled={busy || !vm.supported || (isUnsettled(vm) && !vm.canReplaceConflict)}
+            disabled={
+              busy || !vm.supported || credential?.state === 'pending' || (isUnsettled(vm) && !vm.canReplaceConflict)
+            }
             onClick={() => edit(true)}
           >
             {credential?.errorCode === 'account_conflict'
