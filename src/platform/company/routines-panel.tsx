@@ -10,7 +10,7 @@ import { PlatformAdminApi } from '../api'
 import { useConsoleAction, useLoad } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, RecordTable, typed } from '../shared/records'
-import { ErrorBanner, Outcome, SectionCard, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 import type { CompanyTabProps } from './use-company'
 
 const RoutineKindLabels = {
@@ -68,7 +68,8 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
   }))
 
   async function change({ id, title }: CompanyRoutine, work: () => Promise<unknown>, outcome: string) {
-    if (await run(id, () => work().then(loaded.reload), `例行任务「${title}」${outcome}。`)) setTransfer(null)
+    if (await run(id, () => work().then(loaded.reload), `例行任务「${title}」${outcome}。`))
+      setTransfer((open) => (open?.id === id ? null : open))
   }
 
   function retry() {
@@ -151,9 +152,8 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
       <p className="kv-hint">
         查看企业下数字员工的周期任务，支持一键暂停/恢复，以及在负责人变动或离职时安全移交负责人。
       </p>
-      <ErrorBanner error={loaded.error ?? error} onRetry={retry} />
-      <StatusLine>{!loaded.data && loaded.loading && '正在加载例行任务…'}</StatusLine>
-      <Outcome overRows of={{ notice }} />
+      <LoadState of={loaded} loading="正在加载例行任务…" />
+      <Outcome overRows of={{ error: loaded.error ? null : error, notice }} onRetry={retry} />
       {loaded.data && (
         <RecordTable
           label="例行任务"

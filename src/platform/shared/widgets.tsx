@@ -27,16 +27,18 @@ interface OutcomeProps {
   of: { error?: string | null; notice?: string | null }
   /** Over rows that show a success themselves: only a failure scrolls away from the one that was pressed. */
   overRows?: boolean
+  /** Reads anew what a failure was about. */
+  onRetry?(): void
   /** What can be done next after a success. */
   children?: ReactNode
 }
 
 /** How the last action ended. It comes into sight, since its button may stand a screen away. */
-export function Outcome({ of: { error, notice }, overRows, children }: OutcomeProps) {
+export function Outcome({ of: { error, notice }, overRows, onRetry, children }: OutcomeProps) {
   if (!error && !notice) return null
   return (
     <div key={error ?? notice} ref={error || !overRows ? reveal : undefined} className="kv-outcome">
-      <ErrorBanner error={error} />
+      <ErrorBanner error={error} onRetry={onRetry} />
       {notice && (
         <div role="status" className="kv-note kv-tone-green kv-error-banner">
           <span>{notice}</span>
