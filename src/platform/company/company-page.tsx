@@ -12,6 +12,7 @@ import { Button } from '@/ui/button'
 import { MoreMenu } from '@/ui/console/more-menu'
 import { PageHead } from '@/ui/page/page-head'
 import { GrantDrawer } from '../billing/grant-form'
+import { linkBackTo } from '../routing/navigation'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
 import { Breadcrumb, ConsoleView, Figures, LoadState, PageTabs, StandingPill } from '../shared/widgets'
@@ -63,7 +64,7 @@ export function CompanyPage({ route }: { route: ConsoleRoute }) {
 }
 
 const CompanyBreadcrumb = ({ name }: { name?: string }) => (
-  <Breadcrumb list={{ page: 'companies' }} label="企业" name={name} />
+  <Breadcrumb link={linkBackTo({ page: 'companies' })} label="企业" name={name} />
 )
 
 function CompanyHeader({ detail, alerts, wallet, onAct, onChanged }: CompanyTabProps) {

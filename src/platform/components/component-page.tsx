@@ -7,7 +7,7 @@ import { confirmDialog } from '@/ui/console/confirm'
 import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
-import { navigateConsole } from '../routing/navigation'
+import { linkTo, navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
 import { useConsoleAction } from '../shared/hooks'
 import { Breadcrumb, ConsoleView, LoadState, Outcome, PageTabs, RefreshButton, SectionCard } from '../shared/widgets'
@@ -46,7 +46,7 @@ export function ComponentPage({ route }: { route: ConsoleRoute }) {
   const dialog = { id, onDone, onClose: () => setPanel(null) }
   return (
     <ConsoleView>
-      <Breadcrumb list={{ page: 'components' }} label="软件组件" name={detail?.name} />
+      <Breadcrumb link={linkTo({ page: 'components' })} label="软件组件" name={detail?.name} />
       <PageHead title={detail?.name ?? id} sub={<code>{id}</code>}>
         <RefreshButton {...loaded} />
         <Button variant="primary" onClick={() => setPanel({ kind: 'register' })}>

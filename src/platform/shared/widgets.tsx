@@ -6,8 +6,8 @@ import { ConsoleTabs } from '@/ui/console/console-tabs'
 import { Pill } from '@/ui/console/pill'
 import { IconRefresh } from '@/ui/icons'
 import { reveal } from '@/ui/reveal'
-import { linkBackTo, linkTo } from '../routing/navigation'
-import { type ConsoleRoute, companyRoute } from '../routing/route'
+import { linkTo } from '../routing/navigation'
+import { companyRoute } from '../routing/route'
 
 export function ErrorBanner({ error, onRetry }: { error: string | null | undefined; onRetry?(): void }) {
   if (!error) return null
@@ -94,9 +94,17 @@ export function PageTabs<Key extends string>(props: ComponentProps<typeof Consol
 }
 
 /** The way back from one record to its list. */
-export const Breadcrumb = ({ list, label, name = '…' }: { list: ConsoleRoute; label: string; name?: string }) => (
+export const Breadcrumb = ({
+  link,
+  label,
+  name = '…',
+}: {
+  link: ReturnType<typeof linkTo>
+  label: string
+  name?: string
+}) => (
   <nav aria-label="位置" className="kv-console-crumb">
-    <a {...linkBackTo(list)}>{label}</a>
+    <a {...link}>{label}</a>
     <span aria-hidden>›</span>
     {name}
   </nav>
