@@ -30,7 +30,10 @@ export function RemoteMcpPage() {
   const action = useConsoleAction()
   const [preset, setPreset] = useState<RemoteMcpPreset | null>(null)
   const [viewed, setViewed] = useState<RemoteMcpSnapshot | null>(null)
-  const snapshots = list.data?.snapshots ?? []
+  const snapshots = (list.data?.snapshots ?? []).map((each) => ({
+    ...each,
+    toolsSnapshot: Array.isArray(each.toolsSnapshot) ? each.toolsSnapshot : [],
+  }))
 
   async function toggle({ id, version, name, status }: RemoteMcpSnapshot) {
     const next = status === 'active' ? 'deprecated' : 'active'
@@ -78,8 +81,8 @@ export function RemoteMcpPage() {
         title="远程 MCP 应用"
         sub="点选下方常用应用或粘贴配置即可接入受控远程 MCP。审核工具权限后自动生成企业连接器，写入操作默认走人工审批。"
       />
-      <ErrorBanner error={list.error ?? action.error} onRetry={list.reload} />
-      <Outcome of={{ notice: action.notice }}>
+      <ErrorBanner error={list.error} onRetry={list.reload} />
+      <Outcome of={action} onRetry={list.reload}>
         <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
       </Outcome>
       <Subsection title="快速接入应用">
@@ -94,9 +97,6 @@ export function RemoteMcpPage() {
       </Subsection>
       <Subsection title={`已接入的远程应用（${snapshots.length}）`}>
         <StatusLine>{!list.data && list.loading && '正在加载已接入应用…'}</StatusLine>
-        {snapshots.length > 0 && (
-          <p className="kv-hint">绑定在各企业自己的页面里做：打开企业的「连接」，用这个应用新建连接，再添加绑定。</p>
-        )}
         {list.data?.snapshots.length === 0 && (
           <p className="kv-hint">暂未接入任何远程 MCP 应用，点击上方任意应用卡片即可开始。</p>
         )}
