@@ -58,7 +58,7 @@ export function AdminAuditTab() {
   ]
 
   return (
-    <Card className="kv-audit">
+    <Card className="kv-audit kv-folding">
       <CardHead icon={<IconHistory />} title={t('adm.tab.audit')} />
       <DataTable
         label={t('adm.tab.audit')}

@@ -95,17 +95,18 @@ export function CompanyComputersCard() {
       ),
     },
     { key: 'status', head: t('rt.col.status'), cell: ({ status }) => <OnlineBadge online={isComputerOn(status)} /> },
-    { key: 'staff', head: t('rt.col.staff'), cell: staffOf },
+    { key: 'staff', head: t('rt.col.staff'), phoneLabel: t('rt.col.staff'), cell: staffOf },
     {
       key: 'lastSeen',
       head: t('rt.col.lastSeen'),
+      phoneLabel: t('rt.col.lastSeen'),
       cell: ({ lastSeenAt }) => (lastSeenAt ? formatRelativeTime(lastSeenAt, Date.now(), t, locale) : t('rt.never')),
     },
     { key: 'actions', cell: actions },
   ]
 
   return (
-    <Card className="kv-admin-stack">
+    <Card className="kv-admin-stack kv-folding">
       <CardHead
         icon={<IconMonitor />}
         title={t('rt.computers')}

@@ -44,6 +44,7 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
     {
       key: 'limit',
       head: t('bdg.col.limit'),
+      phoneLabel: t('bdg.col.limit'),
       numeric: true,
       cell: ({ limit, increase }) => (
         <>
@@ -55,6 +56,7 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
     {
       key: 'used',
       head: t('bdg.col.used'),
+      phoneLabel: t('bdg.col.used'),
       cell: ({ budget, used, alerted }) => (
         <div className="kv-budget-cell">
           <span className="kv-budget-line">
@@ -66,8 +68,19 @@ export function BudgetTable({ budgets, ...controls }: BudgetControls & { budgets
         </div>
       ),
     },
-    { key: 'remaining', head: t('bdg.col.remaining'), numeric: true, cell: ({ remaining }) => remaining },
-    { key: 'action', head: t('bdg.col.onExceed'), cell: ({ action }) => <span className="kv-wrap">{action}</span> },
+    {
+      key: 'remaining',
+      head: t('bdg.col.remaining'),
+      phoneLabel: t('bdg.col.remaining'),
+      numeric: true,
+      cell: ({ remaining }) => remaining,
+    },
+    {
+      key: 'action',
+      head: t('bdg.col.onExceed'),
+      phoneLabel: t('bdg.col.onExceed'),
+      cell: ({ action }) => <span className="kv-wrap">{action}</span>,
+    },
   ]
   if (controls.canManage) columns.push({ key: 'tools', cell: ({ budget }) => <Tools budget={budget} {...controls} /> })
   return <DataTable label={t('bdg.title')} columns={columns} rows={rows} rowKey={({ budget }) => budget.id} empty="" />

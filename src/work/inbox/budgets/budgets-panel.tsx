@@ -68,7 +68,7 @@ export function BudgetsPanel({ compact = false }: Slots['BudgetsPanel']) {
   }
 
   return (
-    <Card className="kv-budgets" aria-label={t('bdg.title')}>
+    <Card className="kv-budgets kv-folding" aria-label={t('bdg.title')}>
       <CardHead icon={<IconCoins />} title={t('bdg.title')} extra={add} />
       {!data && (error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={2} />)}
       {data && (
