@@ -32,9 +32,7 @@ journey(
     // The checklist offers it too, until the wallet has been read.
     const grant = button(page, '发放积分').first()
     await grant.click()
-    await page.getByLabel('到期日期（不含）').click()
-    await page.locator('.kv-picker-days :focus').waitFor()
-    for (const key of ['PageDown', 'Enter']) await page.keyboard.press(key)
+    await page.getByLabel('到期日期（不含）').fill('2099-12-31')
     await page.getByLabel('积分', { exact: true }).fill('1e3')
     expect(await button(page, '确认发放').isDisabled()).toBe(true)
     await page.getByLabel('积分', { exact: true }).fill('1000')

@@ -67,19 +67,8 @@ export function AuditFilterBar({ route, kinds }: { route: ConsoleRoute; kinds: s
       <ChoiceField label="操作" none="全部操作" choices={offered} {...field('kind')} />
       <TextField label="操作者 ID" {...field('actor')} />
       <TextField label="对象 ID" {...field('objectId')} />
-      {/* Of a period that would end before it begins, the other day moves along. */}
-      <DayField
-        label="起始日（北京）"
-        allowClear
-        value={fields.from}
-        onChange={(from) => edit({ from, until: fields.until && from > fields.until ? from : fields.until })}
-      />
-      <DayField
-        label="截止日（北京）"
-        allowClear
-        value={fields.until}
-        onChange={(until) => edit({ until, from: until && until < fields.from ? until : fields.from })}
-      />
+      <DayField label="起始日（北京）" max={fields.until || undefined} {...field('from')} />
+      <DayField label="截止日（北京）" min={fields.from} {...field('until')} />
       <div className="kv-actions self-end">
         <Button type="submit" variant="primary">
           应用筛选

@@ -143,9 +143,10 @@ function GrantForm({ company, action: { busy, error, run, setError }, onIssued, 
           autoComplete="off"
           {...field('credits')}
         />
-        <DayField label="生效日期" {...field('validFrom')} />
+        <DayField label="生效日期" required {...field('validFrom')} />
         <DayField
           label="到期日期（不含）"
+          required
           error={fields.expiresAt && !expiresLater && '到期日期必须晚于生效日期。'}
           {...field('expiresAt')}
         />

@@ -16,8 +16,8 @@ export function PeriodFields({ form: { fields, field, edit }, isNew }: TermsFiel
   return (
     <>
       <TextField label="合同编号" maxLength={200} placeholder="选填" {...field('contractRef')} />
-      <DayField label="合同开始日" value={fields.periodStart} onChange={setStart} />
-      <DayField label="合同结束日（含当日）" {...field('periodEnd')} />
+      <DayField label="合同开始日" required value={fields.periodStart} onChange={setStart} />
+      <DayField label="合同结束日（含当日）" required {...field('periodEnd')} />
       <TextField label="账期日" type="number" required min={1} max={31} {...field('billingAnchorDay')} />
     </>
   )

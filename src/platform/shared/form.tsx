@@ -1,7 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { Button } from '@/ui/button'
-import { DateTimePicker } from '@/ui/forms/date-time-picker'
-import { FormField } from '@/ui/forms/form-field'
+import { TextField } from '@/ui/console/fields'
 import { submitting } from '@/ui/forms/submitting'
 
 interface ConsoleFormProps {
@@ -44,23 +43,7 @@ export function FormProblems({ problems }: { problems: string[] }) {
   )
 }
 
-interface DayFieldProps {
-  label: string
-  error?: ReactNode
-  allowClear?: boolean
-  /** As "YYYY-MM-DD". */
-  value: string
-  onChange(day: string): void
-}
-
-/** One that can't be cleared must be filled, and says so: its form can't be sent before. */
-export const DayField = ({ label, error, onChange, ...picker }: DayFieldProps) => (
-  <FormField label={label} error={error}>
-    <DateTimePicker
-      {...picker}
-      mode="date"
-      placeholder={picker.allowClear ? undefined : '请选择日期'}
-      onChange={(time) => onChange(time.slice(0, 10))}
-    />
-  </FormField>
+/** As "YYYY-MM-DD". With a last day, the browser takes no year of more than four digits. */
+export const DayField = ({ max = '9999-12-31', ...field }: ComponentProps<typeof TextField>) => (
+  <TextField type="date" max={max} {...field} />
 )
