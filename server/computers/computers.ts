@@ -5,8 +5,10 @@ import { audit } from '../company/audit'
 import { Hook } from '../hooks'
 import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
+import { announceInbox } from '../inbox/approvals'
+import { job, later } from '../jobs'
 import { everyoneIn } from '../realtime/hub'
-import { now } from '../time'
+import { MINUTE, now } from '../time'
 import type { ComputerRecord } from './records'
 
 export const LATEST_DAEMON_VERSION = '1.0.69'
@@ -61,9 +63,14 @@ export function announceComputer({ hub }: App, { id, companyId, status }: Comput
 /** It is there again, or done with its work, and takes up what waited for it. */
 export const onComputerBack = new Hook<(app: App, computer: ComputerRecord) => void>()
 
+/** Until then, an outage is a restart or a walk to another room. */
+export const OUTAGE_MS = 10 * MINUTE
+export const reportOutage = job('computer.outage', 'computers', (app, { companyId }) => announceInbox(app, companyId))
+
 export function setComputerStatus(app: App, { id }: { id: string }, status: ComputerRecord['status']): void {
   const computer = app.db.computers.get(id)
   if (!computer || computer.revokedAt || computer.status === status) return
+  if (status === 'offline') later(app, reportOutage, computer, OUTAGE_MS)
   announceComputer(
     app,
     app.db.computers.update(computer, { status, offlineSince: status === 'offline' ? now() : null }),

@@ -1,5 +1,6 @@
 import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
+import { reportOutage } from './computers'
 import { examples } from './examples'
 import { offlineTodos } from './offline-todos'
 import { tables } from './records'
@@ -10,7 +11,7 @@ import { applyVmAdmin, resumeVmAdmins, vmAdminRoutes } from './vm-admin'
 export const computers: Feature = {
   tables,
   routes: [...computerRoutes, ...runtimeRoutes, ...vmAdminRoutes],
-  jobs: [applyVmAdmin],
+  jobs: [applyVmAdmin, reportOutage],
   examples,
   start(app) {
     awaitReports(app)
