@@ -1,11 +1,11 @@
 import type { ConnectionStatus } from '@/core/api/inbox/connections'
-import { isPlainHttpConnection } from '@/core/rules/inbox/credential-handoffs'
+import { connectionAddress } from '@/core/rules/platform/connections'
 import type { App } from '../app'
-import { flagsOf } from '../company/flags'
 import type { Body } from '../http/body'
 import { conflict, invalid } from '../http/refusal'
 import { newId } from '../ids'
 import { now } from '../time'
+import { lacksEncryption } from './addresses'
 import type { Account, ConnectionRecord } from './records'
 
 export const EMPTY_ACCOUNT: Account = { credential: null, lastProbeAt: null, lastProbeResult: null }
@@ -70,9 +70,9 @@ export function statusOf(connection: ConnectionRecord): ConnectionStatus {
  */
 export function readCredential(app: App, connection: ConnectionRecord, body: Body | null): Account {
   if (connection.disabled) throw conflict('The connection is switched off', 'connection_disabled')
-  if (isPlainHttpConnection(connection) && !flagsOf(app, connection.companyId).kovra_connector_plain_http) {
+  const url = URL.parse(connectionAddress(connection))
+  if (url && lacksEncryption(app, connection, url))
     throw conflict('The system is reached without encryption', 'plain_http_disabled')
-  }
   const kind = connection.credentialKinds.find((each) => each === body?.fields.kind)
   if (!body || !kind) throw invalid('This system takes another kind of credential', 'invalid_credential')
   const secret = body.rawText(kind === 'password' ? 'password' : 'value', MAX_SECRET_LENGTH)

@@ -4,7 +4,7 @@ import type { IncomingMessage } from 'node:http'
 import { request } from 'node:https'
 import type { LookupFunction } from 'node:net'
 import { Readable } from 'node:stream'
-import { isInternal } from './addresses'
+import { isInternal } from '../connections/addresses'
 
 const WITHOUT_BODY = [204, 205, 304]
 

@@ -1,8 +1,8 @@
 import { BlockList, isIP } from 'node:net'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
-import type { ConnectionRecord } from '../connections/records'
 import { invalid } from '../http/refusal'
+import type { ConnectionRecord } from './records'
 
 const INTERNAL = new BlockList()
 // biome-ignore format: a table
@@ -18,15 +18,19 @@ export function isInternal({ hostname }: Pick<URL, 'hostname'>): boolean {
   return !host.includes('.') || /\.(localhost|local|lan|internal)$/.test(host)
 }
 
+/** Inside the customer's own network, where only its computers call, there is no need for it. */
+export const lacksEncryption = (app: App, { companyId, type }: ConnectionRecord, url: URL) =>
+  url.protocol === 'http:' &&
+  !isInternal(url) &&
+  !(type === 'http' && flagsOf(app, companyId).kovra_connector_plain_http)
+
 /** Credentials are sent there, so it must be reachable from where the calls run, and encrypted unless that is waived. */
-export function checkAddress(app: App, { companyId, type, execution }: ConnectionRecord, address: string): void {
+export function checkAddress(app: App, connection: ConnectionRecord, address: string): void {
   const refused = (why: string) => invalid(why, 'invalid_address')
   const url = URL.parse(address)
   if (!url || !/^https?:$/.test(url.protocol) || url.username || url.password || url.search || url.hash)
     throw refused('地址必须是 https，不能带账号、令牌或查询参数。')
-  if (isInternal(url)) {
-    if (execution === 'server') throw refused('服务端访问不到内网或本机地址。')
-  } else if (url.protocol === 'http:' && !(type === 'http' && flagsOf(app, companyId).kovra_connector_plain_http)) {
+  if (connection.execution === 'server' && isInternal(url)) throw refused('服务端访问不到内网或本机地址。')
+  if (lacksEncryption(app, connection, url))
     throw refused('公网地址必须是 https；企业系统要用 HTTP，先打开「企业系统允许 HTTP」开关。')
-  }
 }
