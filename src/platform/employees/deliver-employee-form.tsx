@@ -16,7 +16,7 @@ import { Outcome } from '../shared/widgets'
 import { type DeliveryChoices, planDelivery } from './delivery-plan'
 import { ModelSourceLabels } from './employee-texts'
 import { ComputerField } from './parts'
-import { versionKey } from './template/offers'
+import { deliverableTemplates, versionKey } from './template/offers'
 import { TemplateParamFields } from './template/param-fields'
 
 const newDeliveryRequestId = () => `ui-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`
@@ -37,7 +37,8 @@ export function DeliverEmployeeForm(props: DeliveryProps) {
   const { fields, edit, field } = useFields<DeliveryChoices>(() => {
     const proposed = detail.computers.find(({ id, revokedAt }) => id === initialComputerId && !revokedAt)
     const runtime = proposed ? runtimeOn(proposed.kind) : ''
-    return { template: '', name: '', runtime, computerId: initialComputerId, source: '', role: '', jobDescription: '' }
+    const source = deliverableTemplates(access)[0]?.runtimeProfile?.modelSource?.[0] ?? 'byok'
+    return { template: '', name: '', runtime, computerId: initialComputerId, source, role: '', jobDescription: '' }
   })
   const [values, setValues] = useState<ParamValues>({})
   const [requestId, setRequestId] = useState(newDeliveryRequestId)
