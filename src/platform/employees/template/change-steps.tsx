@@ -12,13 +12,15 @@ interface ChangeStepsProps {
   name: string
   /** Whether there is enough to preview. */
   ready: boolean
+  /** Takes the old preview away before the new one is there. */
+  startsOver?: boolean
   texts: Record<'verb' | 'preview' | 'applying' | 'title' | 'question' | 'apply', string>
   send(dryRun: boolean, options: ChangeOptions & { confirmUnrelated?: boolean }): Promise<EmployeeChangePreview>
   onApplied(): void
 }
 
 /** Preview, decide, confirm. Give it a `key` made of what is to be changed: a preview holds for nothing else. */
-export function ChangeSteps({ action, name, ready, texts, send, onApplied }: ChangeStepsProps) {
+export function ChangeSteps({ action, name, ready, startsOver, texts, send, onApplied }: ChangeStepsProps) {
   const [preview, setPreview] = useState<EmployeeChangePreview | null>(null)
   const [confirming, setConfirming] = useState(false)
   const [confirmUnrelated, setConfirmUnrelated] = useState(false)
@@ -27,6 +29,7 @@ export function ChangeSteps({ action, name, ready, texts, send, onApplied }: Cha
 
   const dryRun = (conflictChoices?: ConflictChoices) =>
     action.run(`${name}-preview`, async () => {
+      if (startsOver && !conflictChoices) setPreview(null)
       setPreview(await send(true, { conflictChoices }))
       setConfirming(false)
       if (!conflictChoices) setConfirmUnrelated(false)

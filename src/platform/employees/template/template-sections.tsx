@@ -194,6 +194,7 @@ export function RebindSection({ employee, access, members, action, draft, onFini
             action={action}
             name="rebind"
             ready={draft.ready}
+            startsOver
             texts={{
               verb: '换绑',
               preview: '预览改动',
