@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import type { EmployeeRun, EmployeeRunsPage } from '@/core/api/platform/employees'
+import { usePagedResource } from '@/core/paged-resource'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
-import { useConsoleAction, useLoad } from '../../shared/hooks'
+import { describeError } from '../../shared/error-catalogue'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, muted, RecordTable } from '../../shared/records'
 import { ErrorBanner, SmallButton, StatusLine } from '../../shared/widgets'
@@ -16,40 +17,33 @@ function statusCell({ status, failed }: EmployeeRun) {
 }
 
 export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
-  const first = useLoad(() => PlatformAdminApi.employeeRuns(agentId), [agentId])
-  const older = useConsoleAction()
-  const [grown, setGrown] = useState<EmployeeRunsPage | null>(null)
+  const pages = usePagedResource<EmployeeRunsPage>(
+    `employee-runs:${agentId}`,
+    (last) => PlatformAdminApi.employeeRuns(agentId, last?.nextBefore ?? undefined),
+    ({ nextBefore }) => nextBefore,
+  )
   const [runId, setRunId] = useState<string | null>(null)
   /** The list comes back at the run that was looked into. */
   const [leftId, setLeftId] = useState<string | null>(null)
-  const page = grown ?? first.data
+  const newest = pages.data?.at(-1)
 
   function goBack() {
     setLeftId(runId)
     setRunId(null)
-    // The company may have withdrawn its consent meanwhile.
-    void first.reload()
   }
 
   if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
-  const error = older.error ?? (page ? null : first.error)
-  if (error) return <ErrorBanner error={error} />
-  if (!page) return <StatusLine loading>正在加载运行记录…</StatusLine>
+  if (pages.error)
+    return <ErrorBanner error={describeError(Object.assign(new Error(pages.error), { code: pages.code }))} />
+  if (!pages.data || !newest) return <StatusLine loading>正在加载运行记录…</StatusLine>
 
-  const { rows, nextBefore } = page
-  const { access } = first.data ?? page
-  const loadOlder = (before: string) =>
-    older.run('older', async () => {
-      const more = await PlatformAdminApi.employeeRuns(agentId, before)
-      setGrown({ ...more, rows: [...rows, ...more.rows] })
-    })
-
+  const { access } = newest
   return (
     <div className="kv-section">
       <WorkProcessAccessNotice access={access} />
       <RecordTable
         label="运行记录"
-        rows={rows}
+        rows={pages.data.flatMap(({ rows }) => rows)}
         rowKey={({ id }) => id}
         empty="还没有运行记录（运行记录保留 30 天）。"
         columns={[
@@ -89,9 +83,9 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
           },
         ]}
       />
-      {nextBefore && (
-        <Button className="justify-self-start" busy={!!older.busy} onClick={() => loadOlder(nextBefore)}>
-          {older.busy ? '加载中…' : '更早的运行'}
+      {pages.hasMore && (
+        <Button className="justify-self-start" busy={pages.loading} onClick={pages.loadMore}>
+          {pages.loading ? '加载中…' : '更早的运行'}
         </Button>
       )}
       <p className="kv-hint">2026-10-21 之前的运行没有记下模板版本，显示「未记录」。</p>
