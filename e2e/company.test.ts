@@ -79,8 +79,6 @@ journey(
     const [, code = ''] = /--pair (\S+) --server http/.exec(await page.getByText('--install-service').innerText()) ?? []
     const report = { name: 'rack-7', os: 'linux' as const, engines: [], daemonVersion: '1.0.9', supervised: true }
     server.write(() => redeemPairing(server.app, code, report))
-    // A code works once, so the used one is no longer offered.
-    await button(page, 'Generate a pairing code').waitFor()
     await button(row(page, 'rack-7'), 'Rename').click()
     await page.getByLabel('Computer name').fill('Cellar')
     await page.keyboard.press('Enter')

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import { getComputerHelper } from '@/core/device/bridge'
@@ -10,7 +10,6 @@ import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { buildAgentCommand, pairingExpiresAt } from '@/core/rules/computers/pairing'
 import { computerModesFor } from '@/core/rules/computers/this-computer'
-import { onComputerPaired } from '@/core/stores/computers'
 import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -87,7 +86,6 @@ function PairingCodeCard() {
   const [pairing, setPairing] = useState<{ code: string; expiresAt: number | null } | null>(null)
   const remaining = useSecondsLeft(pairing?.expiresAt ?? null)
   const { busy, error, run } = useAction()
-  useEffect(() => onComputerPaired(() => setPairing(null)), [])
 
   const request = () =>
     run(async () => {

@@ -148,7 +148,7 @@ export function CompanyComputersTab({
           form={form}
           action={action}
           onEdit={setForm}
-          onReload={onChanged}
+          onChanged={onChanged}
           onClose={closePanel}
         />
       )}

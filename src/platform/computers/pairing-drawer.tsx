@@ -2,8 +2,6 @@ import { useState } from 'react'
 import type { PairingCode } from '@/core/api/computers/computers'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { isInService } from '@/core/rules/computers/placement'
-import { isComputerOnline } from '@/core/rules/platform/company-detail'
-import { usePoll } from '@/core/use-poll'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { PlatformAdminApi } from '../api'
@@ -12,8 +10,6 @@ import type { ConsoleAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
-
-const POLL_MS = 5000
 
 export interface PairingForm {
   purpose: 'add' | 'repair'
@@ -32,34 +28,25 @@ interface PairingDrawerProps {
   form: PairingForm
   action: ConsoleAction
   onEdit(form: PairingForm): void
-  /** Reads the company's computers anew. */
-  onReload(): void
+  onChanged(): void
   onClose(): void
 }
 
-export function PairingDrawer({ companyId, computers, form, action, onEdit, onReload, onClose }: PairingDrawerProps) {
+export function PairingDrawer({ companyId, computers, form, action, onEdit, onChanged, onClose }: PairingDrawerProps) {
   const { purpose, computerKind, computerId, label } = form
   const targets = computers.filter(isInService)
   const repairs = purpose === 'repair'
-  const target = repairs ? computerId : undefined
-  /** Of the target, or of any new computer: a code works once, and has when there is one more. */
-  const arrivals = (id?: string) =>
-    (id === undefined ? targets : targets.filter((each) => each.id === id && isComputerOnline(each))).length
-  const [issued, setIssued] = useState<{ answer: PairingCode; target?: string; arrivals: number } | null>(null)
-  if (issued && arrivals(issued.target) > issued.arrivals) setIssued(null)
-  usePoll(issued !== null, POLL_MS, onReload)
+  const [issued, setIssued] = useState<PairingCode | null>(null)
 
   async function issue() {
     setIssued(null)
     const request = { purpose, computerKind, ...(repairs ? { computerId } : { label: label.trim() || undefined }) }
-    const done = await action.run('pair', async () => {
-      const answer = await PlatformAdminApi.pairingCode(companyId, request)
-      setIssued({ answer, target, arrivals: arrivals(target) })
-    })
-    if (done) onReload()
+    const done = await action.run('pair', async () => setIssued(await PlatformAdminApi.pairingCode(companyId, request)))
+    if (done) onChanged()
   }
 
   function changePurpose(next: PairingForm['purpose']) {
+    if (next === purpose) return
     setIssued(null)
     onEdit({ ...form, purpose: next })
   }
@@ -112,8 +99,8 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onRe
         {issued && (
           <OneTimeSecretDialog
             title="一次性配对码"
-            value={issued.answer.code}
-            expiresInSeconds={issued.answer.expiresInSeconds}
+            value={issued.code}
+            expiresInSeconds={issued.expiresInSeconds}
             hint=" 配对码一次有效，属于敏感交付材料，不要贴进工单公开附件。"
             onDone={onClose}
           />
