@@ -28,6 +28,7 @@ const COLUMNS: Column<PlatformComputer>[] = [
   {
     key: 'name',
     head: '电脑',
+    phoneLabel: '电脑',
     cell(computer) {
       const shown = computerDisplayName(computer)
       return lines(

@@ -46,7 +46,13 @@ function ProgramsPage({ programs, coverage }: ProgramRegistry) {
         rowKey={({ id }) => id}
         empty="还没有登记任何本机程序。"
         columns={[
-          { key: 'program', head: '程序 / 来源', width: '45%', cell: (program) => <ProgramFacts {...program} /> },
+          {
+            key: 'program',
+            head: '程序 / 来源',
+            phoneLabel: '程序 / 来源',
+            width: '45%',
+            cell: (program) => <ProgramFacts {...program} />,
+          },
           { key: 'templates', head: '模板引用', width: '35%', cell: (program) => <ProgramTemplateRefs {...program} /> },
           {
             key: 'detected',

@@ -3,14 +3,17 @@ import { type ComponentProps, Fragment, type ReactNode } from 'react'
 import { DataTable } from '@/ui/table/data-table'
 import './records.css'
 
-/** On a phone, or when `stacked`, its rows stack and each cell carries its column's title. */
+/**
+ * On a phone, or when `stacked`, its rows stack and each cell carries its column's title. The first cell names the row,
+ * and has one only by a `phoneLabel` of its own.
+ */
 export function RecordTable<Row>({
   columns,
   stacked,
   ...table
 }: ComponentProps<typeof DataTable<Row, string>> & { stacked?: boolean }) {
-  const labelled = columns.map((column) => ({
-    phoneLabel: typeof column.head === 'string' ? column.head : undefined,
+  const labelled = columns.map((column, index) => ({
+    phoneLabel: index > 0 && typeof column.head === 'string' ? column.head : undefined,
     ...column,
   }))
   return (
