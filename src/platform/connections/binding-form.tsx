@@ -101,14 +101,14 @@ function EmployeeBindingForm(props: BindingFormProps) {
             `${each.name}（${each.blueprintId}@${each.blueprintVersion}${lacksSlot(each) ? ' · 直绑' : ''}）`,
           ])}
           value={agentId}
-          onChange={(id) => setChoice({ agentId: id, slot: '', tools: [] })}
+          onChange={(id) => id !== agentId && setChoice({ agentId: id, slot: '', tools: [] })}
         />
         {slot && slots.length > 1 && (
           <ChoiceField
             label="模板槽位"
             choices={slots.map((each) => [each.alias, each.alias])}
             value={slot.alias}
-            onChange={(next) => setChoice({ agentId, slot: next, tools: [] })}
+            onChange={(next) => next !== slot.alias && setChoice({ agentId, slot: next, tools: [] })}
           />
         )}
         {!slot && (

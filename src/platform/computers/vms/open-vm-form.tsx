@@ -122,7 +122,7 @@ export function OpenVmForm({ offer, vms, busy, error, onSubmit }: OpenVmFormProp
               <ChoiceField
                 label="密码设置"
                 value={choices.passwordMode}
-                onChange={(passwordMode) => edit({ passwordMode, password: '' })}
+                onChange={(mode) => mode !== choices.passwordMode && edit({ passwordMode: mode, password: '' })}
                 choices={{ generate: '自动生成（推荐）', manual: '自己设置密码' }}
               />
               {choices.passwordMode === 'manual' && (

@@ -59,7 +59,7 @@ export function SettingForm({
           value={mode}
           options={(['generated', 'typed'] as const).map((value) => ({ value, label: t(`rt.vmAdmin.mode.${value}`) }))}
           disabled={busy}
-          onValueChange={(next) => change({ mode: next, password: '' })}
+          onValueChange={(next) => next !== mode && change({ mode: next, password: '' })}
         />
       </FormField>
       {mode === 'typed' && (
