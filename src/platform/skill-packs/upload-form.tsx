@@ -64,7 +64,12 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
   }
 
   const publish = () =>
-    run('publish', async () => onDone((await PlatformAdminApi.publishSkillPack(packOf(draft))).pack))
+    run('publish', async () => {
+      const pack = packOf(draft)
+      // The answer may be lost, and the pack be sent again.
+      edit({ id: pack.id })
+      onDone((await PlatformAdminApi.publishSkillPack(pack)).pack)
+    })
   const failure = error ?? readError
 
   return (
