@@ -1,5 +1,5 @@
-/** A line may stay broken for long, and its form stays open with it. */
-const REQUEST_KEY_TTL_MS = 60 * 60_000
+/** After it, the same text is meant as something new. */
+const REQUEST_KEY_TTL_MS = 60_000
 
 const pendingRequestKeys = new Map<string, { requestId: string; createdAt: number }>()
 
