@@ -27,6 +27,11 @@ export function WorkspaceSwitcher() {
   const [dialog, setDialog] = useState<'settings' | 'invite' | null>(null)
   const closeDialog = () => setDialog(null)
 
+  function closeMenu() {
+    close()
+    creation.setError(null)
+  }
+
   return (
     <>
       <button type="button" className="kv-switcher" title={t('company.switchWorkspace')} {...trigger}>
@@ -35,7 +40,7 @@ export function WorkspaceSwitcher() {
         <IconChevronDown />
       </button>
       {anchor && (
-        <WorkspaceMenu anchor={anchor} current={company} creation={creation} onOpen={setDialog} onClose={close} />
+        <WorkspaceMenu anchor={anchor} current={company} creation={creation} onOpen={setDialog} onClose={closeMenu} />
       )}
       {company && dialog === 'settings' && (
         <WorkspaceSettingsDialog
