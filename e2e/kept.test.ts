@@ -1,7 +1,7 @@
 // Nothing that a person typed, sent or was reading is thrown away: each journey tries one mechanism in several rooms.
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { conversations, employees, people } from '../server/testing'
+import { companies, conversations, employees, people } from '../server/testing'
 import { openChat } from './chat'
 import { journey } from './journey'
 
@@ -13,9 +13,10 @@ const pressBack = (page: Page) =>
   page.evaluate(() => dispatchEvent(new Event('mirvox:hardware-back', { cancelable: true })))
 const asksBeforeClosing = (page: Page) =>
   page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
 const resize = (page: Page, width: number) => page.setViewportSize({ width, height: 900 })
 
-journey('stray presses close a layer only while nothing was typed in it', async ({ open: visit }) => {
+journey('what was typed stays through a stray press, and a key first shows the way out', async ({ open: visit }) => {
   const page = await visit({ as: people.owner })
   await open(page, 'Work')
   for (const typed of ['', 'Half a brief']) {
@@ -25,6 +26,7 @@ journey('stray presses close a layer only while nothing was typed in it', async 
     await page.keyboard.press('Escape')
     if (!typed) await dialog(page).waitFor({ state: 'detached' })
   }
+  expect(await isFocused(button(dialog(page), 'Close'))).toBe(true)
   await pressBeside(page)
   expect(await dialog(page).getByRole('textbox').first().inputValue()).toBe('Half a brief')
   await button(page, 'Cancel').click()
@@ -34,10 +36,19 @@ journey('stray presses close a layer only while nothing was typed in it', async 
   const console = await visit({ as: people.operator, locale: 'zh-CN', path: '/admin/companies' })
   await button(console, '开通企业').click()
   await console.getByLabel('企业名称').fill('半亩茶园')
-  await console.keyboard.press('Escape')
   await pressBeside(console)
   expect(await console.getByLabel('企业名称').inputValue()).toBe('半亩茶园')
-  await button(console, '关闭').click()
+  for (const _ of ['shown', 'taken']) await console.keyboard.press('Escape')
+  await dialog(console).waitFor({ state: 'detached' })
+
+  // A drawer with an address of its own: Back is held once, its own button never.
+  await console.goto(`${new URL(console.url()).origin}/admin/companies/${companies.songjian}/employees`)
+  await console.getByRole('link', { name: employees.bookkeeper.name }).first().click()
+  await dialog(console).getByText('专属邮箱').click()
+  await console.getByRole('textbox', { name: '邮箱地址' }).fill('ledger')
+  await console.evaluate(() => history.back())
+  await expect.poll(() => isFocused(button(dialog(console), '关闭'))).toBe(true)
+  await button(dialog(console), '关闭').click()
   await dialog(console).waitFor({ state: 'detached' })
 
   // On a phone a whole page is a layer.
@@ -48,7 +59,6 @@ journey('stray presses close a layer only while nothing was typed in it', async 
   await phone.getByRole('textbox', { name: 'Edit' }).fill('青釉一律放下层。')
   await pressBack(phone)
   expect(await phone.getByRole('textbox', { name: 'Edit' }).inputValue()).toBe('青釉一律放下层。')
-  await button(phone, 'Cancel').click()
   await pressBack(phone)
   await phone.locator('.kv-mate').first().waitFor()
 })

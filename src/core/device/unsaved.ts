@@ -1,11 +1,14 @@
 // What a person would lose if this page, or a layer of it, went away now. Whoever takes something away asks here first:
 //
-// 1. Typed text counts until the server has taken it, it stands as before, or its field is gone. No form need say so.
-// 2. What is typed to search, or inside `data-kept` (kept elsewhere, or worth nothing), never counts. What was chosen
-//    rather than typed counts where a form marks itself `data-unsaved`, as a dialog does while it waits for an answer,
-//    and a secret that is shown only once until it has been copied.
-// 3. A stray press, Escape or Back closes no layer over unsaved text; the layer's own buttons do.
-// 4. While something would be lost, nothing reloads the page or rebuilds its shell, and closing it asks.
+// 1. Typed text counts until whoever saves it says so, it stands as before, or its field is gone.
+// 2. What is typed to search, or inside `data-kept` (it saves itself, is kept elsewhere, or only confirms), never counts.
+//    Anything else to lose is marked `data-unsaved`: choices, a dialog that waits for an answer, a secret shown once.
+// 3. Where there is a way out to see (`data-way-out`: a dialog's ×, a phone page's "Back"), no stray press closes over
+//    what counts. Escape and Back first move the focus to the way out, and close from there. Menus, pickers and popovers
+//    have none, and just close.
+// 4. While something would be lost, nothing reloads the page or rebuilds its shell, and the browser asks before it closes.
+
+import { IS_DESKTOP_SHELL } from './surface'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
@@ -17,30 +20,26 @@ const isTypedInto = (target: EventTarget | null): target is Field =>
 
 /** The text that a field held before anybody typed. */
 const before = new WeakMap<Field, string>()
-const edited = new Set<Field>()
+/** What was typed into, each with the last event that changed it. */
+const edited = new Map<Field, Event>()
 
-function watchField({ type, target }: Event) {
+function watchField(event: Event) {
+  const { type, target } = event
   if (!isTypedInto(target)) return
-  if (type === 'input') edited.add(target)
+  if (type === 'input') edited.set(target, event)
   else if (!edited.has(target)) before.set(target, target.value)
 }
 
 export function hasUnsaved(within: ParentNode | null = document): boolean {
-  for (const field of edited) if (!field.isConnected || field.value === before.get(field)) edited.delete(field)
-  return [...edited, ...document.querySelectorAll('[data-unsaved]')].some((each) => within?.contains(each))
+  for (const field of edited.keys()) if (!field.isConnected || field.value === before.get(field)) edited.delete(field)
+  return [...edited.keys(), ...document.querySelectorAll('[data-unsaved]')].some((each) => within?.contains(each))
 }
 
-/** How a text stands in a request's JSON, whole: as it is, trimmed, or as a number. */
-const sentForms = (text: string) => [JSON.stringify(text), JSON.stringify(text.trim()), `:${text},`, `:${text}}`]
-
-/** The server has accepted this request, and with it every text that it holds. */
-export function noteSaved(body: string): void {
-  if (edited.size === 0) return
-  const taken = body.toLowerCase()
-  for (const field of edited) {
-    if (!sentForms(field.value.toLowerCase()).some((form) => taken.includes(form))) continue
-    before.set(field, field.value)
-    edited.delete(field)
+/** For a form that is being sent. Call the answer once that is saved: what was typed meanwhile still counts. */
+export function noteSaving(form: Element | null): () => void {
+  const sent = [...edited].filter(([field]) => form?.contains(field))
+  return () => {
+    for (const [field, last] of sent) if (edited.get(field) === last) edited.delete(field)
   }
 }
 
@@ -78,8 +77,8 @@ export function onceSafe(isAtStake: () => boolean, act: () => void): () => void 
   return () => clearInterval(timer)
 }
 
-globalThis.document?.addEventListener('focusin', watchField, true)
-globalThis.document?.addEventListener('input', watchField, true)
+for (const type of ['focusin', 'beforeinput', 'input']) globalThis.document?.addEventListener(type, watchField, true)
 globalThis.window?.addEventListener('beforeunload', (leaving) => {
-  if (wouldLose()) leaving.preventDefault()
+  // The desktop app's window would stay open without a question.
+  if (!IS_DESKTOP_SHELL && wouldLose()) leaving.preventDefault()
 })

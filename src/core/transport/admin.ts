@@ -2,7 +2,7 @@
 import { fieldsOf, nonEmptyText, parseJsonRecord } from '../rules/values'
 import { getToken } from '../session/session'
 import { ApiError } from './api-error'
-import { expireSessionOn401, type RequestOptions, send } from './http'
+import { expireSessionOn401, type RequestOptions } from './http'
 import { adminServerOrigin } from './origin'
 
 const DETAIL_LIMIT = 200
@@ -11,7 +11,7 @@ const DETAIL_LIMIT = 200
 export function adminFetchRaw(path: string, init: RequestOptions = {}): Promise<Response> {
   const token = getToken()
   const headers = { ...(token && { authorization: `Bearer ${token}` }), ...init.headers }
-  return send(`${adminServerOrigin()}/api/admin${path}`, { ...init, headers })
+  return fetch(`${adminServerOrigin()}/api/admin${path}`, { ...init, headers })
 }
 
 export async function ensureOk(response: Response): Promise<Response> {

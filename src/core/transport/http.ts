@@ -1,5 +1,4 @@
 import { kovraClientKind } from '../device/surface'
-import { noteSaved } from '../device/unsaved'
 import { getLocale } from '../i18n'
 import { getActiveCompanyId, getToken, useSession } from '../session/session'
 import { readStored, writeStored } from '../storage'
@@ -37,13 +36,6 @@ export function drawFirst(): void {
   })
 }
 
-/** `fetch`, after which the typed texts that the server has taken are safe. */
-export async function send(address: string, options: RequestInit): Promise<Response> {
-  const response = await fetch(address, options)
-  if (response.ok && typeof options.body === 'string') noteSaved(options.body)
-  return response
-}
-
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
 export async function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
   const identity = {
@@ -55,7 +47,7 @@ export async function httpRaw(path: string, options: RequestOptions = {}): Promi
   const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
   const headers = { ...identity, ...sessionHeaders(), ...options.headers }
   if (frame) await frame
-  return send(base + path, { ...options, headers })
+  return fetch(base + path, { ...options, headers })
 }
 
 /** A 401 ends the session only if it answers the current token: a late one must not end the next person's. */

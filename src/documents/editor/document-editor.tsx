@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useMemo, useState } from 'react'
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import type { DocumentSummary } from '@/core/api/knowledge/documents'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { type PresenceUser, userColor } from '@/core/rules/knowledge/documents'
@@ -14,6 +14,7 @@ import { InfoNote } from '@/ui/info-note'
 import { runKeyAction } from '@/ui/keyboard'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState } from '@/ui/states'
+import { useLatest } from '@/ui/use-latest'
 import { openDocumentSession } from '../sync/open-session'
 import { ContentRefusal, type DocumentSyncSession } from '../sync/session'
 import { DocumentEditorBody } from './editor-body'
@@ -146,15 +147,24 @@ const enterText = ({ currentTarget: title }: KeyboardEvent) =>
 function Title({ summary: { id, title }, readOnly }: { summary: DocumentSummary; readOnly: boolean }) {
   const t = useBaseTranslate()
   const [typed, setTyped] = useState<string | null>(null)
+  const saving = useRef<string>(undefined)
 
   async function rename() {
     const wanted = typed?.trim()
-    if (wanted && wanted !== title) await useDocuments.getState().rename(id, wanted).catch(toastFailure)
+    if (wanted && wanted !== title && wanted !== saving.current) {
+      saving.current = wanted
+      await useDocuments.getState().rename(id, wanted).catch(toastFailure)
+      saving.current = undefined
+    }
     setTyped((held) => (held === typed ? null : held))
   }
+  // The phone's Back takes the page away without a blur.
+  const renameAtLast = useLatest(rename)
+  useEffect(() => () => void renameAtLast.current(), [renameAtLast])
 
   return (
     <TitleInput
+      data-kept
       ref={(field) => selectIfNew(id, field)}
       label={t('docEdit.titleAria')}
       placeholder={t('docEdit.untitledPh')}

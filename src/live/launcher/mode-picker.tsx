@@ -1,6 +1,5 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
 import type { LiveScene, ResumableCall } from '@/core/api/live/live-calls'
-import { hasUnsaved } from '@/core/device/unsaved'
 import { useTranslate } from '@/core/i18n'
 import { IconButton } from '@/ui/button'
 import { IconArrowLeft, IconChatDots, IconCheck, IconChevronRight, IconHistory, IconList, IconPlus } from '@/ui/icons'
@@ -61,12 +60,7 @@ export function CallModePicker(props: ChoiceProps & { anchor: Element; sheet: bo
 
   return sheet ? (
     <Layer modal onClose={onClose}>
-      <button
-        type="button"
-        className="kv-sheet-backdrop"
-        aria-label={t('common.close')}
-        onClick={({ currentTarget }) => hasUnsaved(currentTarget.parentElement) || onClose()}
-      />
+      <button type="button" className="kv-sheet-backdrop" aria-label={t('common.close')} onClick={onClose} />
       <div
         role="dialog"
         aria-modal

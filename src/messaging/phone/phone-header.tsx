@@ -9,7 +9,7 @@ export function PhoneHeader({ onBack, children }: { onBack(): void; children?: R
   const t = useBaseTranslate()
   return (
     <header className="kv-phone-head kv-phone-head-back">
-      <IconButton label={t('mpinfo.back')} onClick={onBack}>
+      <IconButton data-way-out label={t('mpinfo.back')} onClick={onBack}>
         <IconChevronLeft />
       </IconButton>
       {children}

@@ -143,6 +143,7 @@ function TestScopeRegisterForm({
         ))}
       </FieldGroup>
       <TextField
+        data-kept
         label={`输入项目全名确认：${project?.name ?? '先选择项目'}`}
         required
         value={typed}

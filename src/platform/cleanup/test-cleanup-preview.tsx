@@ -118,6 +118,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
           <div className="flex flex-wrap items-end gap-3">
             <Button onClick={step(() => download(preview))}>下载备份</Button>
             <TextField
+              data-kept
               label={`核对清单后输入测试项目编号 ${projectId}`}
               value={preview.typed}
               onChange={(text) => setPreview({ ...preview, typed: text })}

@@ -1,4 +1,6 @@
+import { flushSync } from 'react-dom'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { isPlatformManagedEmployee } from '@/core/rules/platform/company-detail'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
@@ -27,8 +29,9 @@ export function EmployeeDetail({ company, configOpen, onDone }: DetailProps) {
   const close = () => returnToList({ ...route, objectId: undefined })
 
   function finish(message: string) {
-    onDone(message)
-    close()
+    // The tab may go together with the drawer, and passes on only what it has drawn.
+    flushSync(() => onDone(message))
+    if (!hasUnsaved()) close()
   }
 
   return (

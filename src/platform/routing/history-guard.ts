@@ -5,7 +5,7 @@
 // 3. After a yes the same move is made again, over the same number of entries.
 // 4. While a question is open or a confirmed move is under way, other attempts are dropped, not queued.
 // 5. A question that fails is a no.
-// 6. Back and Forward leave no layer that holds unsaved text; its own buttons close it first.
+// 6. Back and Forward first show the way out of a layer that holds unsaved text. Its own buttons always lead back.
 
 export interface EntryState {
   /** Names the run of entries that `kcPosition` counts in. */
@@ -74,6 +74,11 @@ export class HistoryGuard {
     if (this.asking || this.expected !== undefined) return
     if (this.blocker) void this.ask(this.blocker, action)
     else action()
+  }
+
+  /** By a button of the page. */
+  back(): void {
+    this.leave(() => this.move(-1))
   }
 
   visit(address: string, { replace, panel, detail, originSearch }: VisitOptions = {}): void {

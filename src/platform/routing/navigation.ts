@@ -1,7 +1,7 @@
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
 import type { Place } from '@/core/navigation/place'
 import { fieldsOf, isFiniteNumber } from '@/core/rules/values'
-import { hasUnsavedLayer } from '@/ui/layers/layer'
+import { showWayOut } from '@/ui/layers/escape-stack'
 import { type Blocker, type HistoryAdapter, HistoryGuard, type VisitOptions } from './history-guard'
 import { type ConsoleRoute, consoleBasePrefix, formatConsoleRoute, parseConsoleRoute } from './route'
 
@@ -36,8 +36,11 @@ export function currentPlace(): Place {
 
 let guard: HistoryGuard | undefined
 
+const staysInLayer = () =>
+  showWayOut([...document.querySelectorAll('.kv-layer [data-way-out]')].at(-1)?.closest('.kv-layer'))
+
 function consoleHistory(): HistoryGuard {
-  guard ??= new HistoryGuard(windowHistory, () => window.dispatchEvent(new Event(ROUTE_EVENT)), hasUnsavedLayer)
+  guard ??= new HistoryGuard(windowHistory, () => window.dispatchEvent(new Event(ROUTE_EVENT)), staysInLayer)
   return guard
 }
 
@@ -54,7 +57,7 @@ export function navigateConsole(route: ConsoleRoute, options: Omit<VisitOptions,
 
 /** Back to the list that opened this page, exactly as it was left. */
 export function returnToList(list: ConsoleRoute): void {
-  if (windowHistory.state().kcDetailReturn) history.back()
+  if (windowHistory.state().kcDetailReturn) consoleHistory().back()
   else navigateConsole(list, { replace: true })
 }
 

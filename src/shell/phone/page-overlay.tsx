@@ -23,7 +23,7 @@ export function MobilePageOverlay({ children }: { children: ReactNode }) {
     content: (
       <div className="kv-phone">
         <header className="kv-overlay-head">
-          <Button variant="ghost" icon={<IconArrowLeft />} onClick={dismiss}>
+          <Button data-way-out variant="ghost" icon={<IconArrowLeft />} onClick={dismiss}>
             {t('common.back')}
           </Button>
           <h1 className="kv-cut">{name}</h1>

@@ -1,6 +1,5 @@
 // A look at a document, a board or an event without leaving the chat.
 import { type ReactNode, useRef } from 'react'
-import { hasUnsaved } from '@/core/device/unsaved'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
@@ -9,7 +8,7 @@ import { useApp } from '@/core/stores/app'
 import { useDocuments } from '@/core/stores/documents'
 import { Button } from '@/ui/button'
 import { IconDocument } from '@/ui/icons'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
 import { EmptyState } from '@/ui/states'
 import type { Sheet } from './stack'
@@ -58,7 +57,7 @@ export function MobilePeeks({ children }: { children: ReactNode }) {
 
 function PeekPanel({ peek: { name, content, onClose } }: { peek: Peek }) {
   const panel = useRef<HTMLElement>(null)
-  useEscapeToClose(() => hasUnsaved(panel.current) || onClose())
+  useEscapeToClose(() => showWayOut(panel.current) || onClose())
   useReturnFocus()
   useInitialFocus(panel)
   return (

@@ -1,6 +1,5 @@
 import { type ReactNode, type Ref, type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react'
-import { hasUnsaved } from '@/core/device/unsaved'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
 import { SHEET_SPRING, sheetTravel, useParallaxX, useSwipeBack } from '@/ui/touch/swipe-back'
 import { ViewBoundary } from './view-boundary'
@@ -25,7 +24,7 @@ export function Stack({ sheet, onDismiss, children }: StackProps) {
   const [drawn, setDrawn] = useState(sheet)
   if (sheet && sheet !== drawn) setDrawn(sheet)
   const region = useRef<HTMLElement>(null)
-  const dismiss = () => hasUnsaved(region.current) || onDismiss()
+  const dismiss = () => showWayOut(region.current) || onDismiss()
 
   const { offset, props } = useSwipeBack(() => {
     // A sheet that only steps back to an earlier page returns to its place; for any other, its exit takes over.

@@ -24,6 +24,7 @@ export function DeleteWorkspaceSection({ name, isOnlyOne, deleting, error, onDel
       <div className="flex flex-wrap items-end gap-2">
         <FormField label={t('workspace.typeName', { name })} className="min-w-0 grow basis-56">
           <Input
+            data-kept
             autoComplete="off"
             autoCapitalize="off"
             spellCheck={false}

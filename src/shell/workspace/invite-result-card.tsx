@@ -10,12 +10,12 @@ import { useCopy } from '@/ui/use-copy'
 export function InviteResultCard({ invite, onDone }: { invite: Invitation; onDone(): void }) {
   const t = useBaseTranslate()
   const { email, role, url = '', emailDelivery: delivery } = invite
-  const { copied, taken, copy } = useCopy(url)
+  const { copied, copy } = useCopy(url)
   const sent = delivery?.attempted && delivery.ok
 
   return (
     // The address is shown only this once, and a reissue is asked for far below.
-    <div ref={reveal} role="status" className="kv-invite-result" data-unsaved={!(sent || taken) || undefined}>
+    <div ref={reveal} role="status" className="kv-invite-result">
       <div className="flex items-center gap-2">
         <IconCheckCircle />
         <b className="kv-row-title grow">{t(sent ? 'invite.sentHeadline' : 'invite.readyHeadline')}</b>

@@ -1,7 +1,6 @@
 import { type ReactNode, type RefObject, useEffect } from 'react'
-import { hasUnsaved } from '@/core/device/unsaved'
 import { isImeComposing } from '../keyboard'
-import { useEscapeToClose } from '../layers/escape-stack'
+import { showWayOut, useEscapeToClose } from '../layers/escape-stack'
 import { tabStopsIn, useReturnFocus } from '../layers/focus'
 import { Layer } from '../layers/layer'
 
@@ -14,7 +13,7 @@ const FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="file"]), sel
 
 /** Takes the focus into the container, keeps Tab going round in it, and gives the focus back at the end. */
 export function useFocusTrap(onEscape: () => void, container: RefObject<HTMLElement | null>): void {
-  useEscapeToClose(() => hasUnsaved(container.current) || onEscape())
+  useEscapeToClose(() => showWayOut(container.current) || onEscape())
   useReturnFocus()
 
   useEffect(() => {

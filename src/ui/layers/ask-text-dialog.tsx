@@ -9,7 +9,7 @@ import { type AskTextRequest, askTextQueue, askTextValid } from './ask-text-queu
 import { takeLostFocus } from './focus'
 import { ModalDialog } from './modal-dialog'
 
-/** Cancelling is the layer's, which keeps what was typed. */
+/** Cancelling is the layer's. */
 function askTextKeyAction(event: KeyboardEvent, multiline?: boolean): 'confirm' | undefined {
   const confirms = multiline ? event.metaKey || event.ctrlKey : !event.shiftKey
   return event.key === 'Enter' && confirms && !isImeComposing(event) ? 'confirm' : undefined
@@ -58,6 +58,7 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
     <ModalDialog title={options.title ?? t('askText.title')} width={440} onClose={cancel}>
       <form
         noValidate
+        data-kept={!options.multiline || undefined}
         className="kv-field"
         onKeyDown={onKeyDown}
         onSubmit={submitting(() => {

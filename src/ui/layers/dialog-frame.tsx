@@ -64,7 +64,7 @@ export function DialogFrame(props: DialogFrameProps) {
             </div>
           )}
           {closeButton && (
-            <IconButton {...closeButton}>
+            <IconButton {...closeButton} data-way-out>
               <IconClose />
             </IconButton>
           )}

@@ -1,5 +1,6 @@
 // One Escape, or one press of the phone's back button, closes one layer: the one drawn last.
 import { useEffect, useMemo } from 'react'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { HARDWARE_BACK_EVENT } from '@/core/device/window-events'
 import { isImeComposing } from '../keyboard'
 import { useLatest } from '../use-latest'
@@ -33,6 +34,14 @@ function register(id: number, close: Close): () => void {
   window.addEventListener('keydown', handleEscape)
   window.addEventListener(HARDWARE_BACK_EVENT, handleHardwareBack)
   return () => void stack.splice(stack.indexOf(entry), 1)
+}
+
+/** Whether the key leaves the layer open, since something in it would be lost, and shows the way out instead. */
+export function showWayOut(layer: Element | null | undefined): boolean {
+  const wayOut = layer?.querySelector<HTMLElement>('[data-way-out]')
+  if (!wayOut || wayOut === document.activeElement || !hasUnsaved(layer)) return false
+  wayOut.focus()
+  return true
 }
 
 /** A component that stays drawn while it is closed passes `open`; each opening puts it on top. */

@@ -1,9 +1,8 @@
 // Whatever floats over the page stands in a layer: a child of the body, behind every layer drawn after it.
 import { type ReactNode, type SyntheticEvent, useEffect, useInsertionEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { hasUnsaved } from '@/core/device/unsaved'
 import { useLatest } from '../use-latest'
-import { nextLayerId, useEscapeToClose } from './escape-stack'
+import { nextLayerId, showWayOut, useEscapeToClose } from './escape-stack'
 import { useReturnFocus } from './focus'
 
 interface LayerProps {
@@ -19,8 +18,8 @@ interface LayerProps {
 
 export function Layer({ onClose, modal = false, opener, returnsFocus = true, children }: LayerProps) {
   const element = useLayerElement(modal)
-  const dismiss = useLatest(() => hasUnsaved(element) || onClose?.())
-  useEscapeToClose(() => dismiss.current(), onClose !== undefined)
+  const close = useLatest(onClose)
+  useEscapeToClose(() => showWayOut(element) || onClose?.(), onClose !== undefined)
   useReturnFocus(returnsFocus, element)
 
   useEffect(() => {
@@ -31,16 +30,14 @@ export function Layer({ onClose, modal = false, opener, returnsFocus = true, chi
       if (levelOf(target.closest('.kv-layer')) >= levelOf(element)) return
       // One press closes one layer: leaving a picker must not throw away the form beneath it.
       if (target.matches('.kv-modal-overlay')) event.preventDefault()
-      dismiss.current()
+      close.current?.()
     }
     window.addEventListener('pointerdown', closeIfOutside, true)
     return () => window.removeEventListener('pointerdown', closeIfOutside, true)
-  }, [modal, opener, element, dismiss])
+  }, [modal, opener, element, close])
 
   return createPortal(<div {...KEPT_INSIDE}>{children}</div>, element)
 }
-
-export const hasUnsavedLayer = () => [...document.querySelectorAll('.kv-layer')].some((layer) => hasUnsaved(layer))
 
 /** The element stays in place when `modal` changes: moving it would reload a frame in it. */
 export function useLayerElement(modal: boolean): HTMLElement {

@@ -167,3 +167,16 @@ test('a failure is said again when its form goes before it was read, but never w
     expect(screen.getByRole('status').textContent).toBe(said)
   }
 })
+
+test('a dialog is held for ten seconds at most, and an answer that comes once it is left does nothing', async () => {
+  vi.useFakeTimers()
+  const onDone = vi.fn()
+  const { result, unmount } = renderHook(() => useAction())
+  act(() => void result.current.run(() => new Promise((resolve) => setTimeout(resolve, 11_000)), onDone))
+  expect([result.current.busy, result.current.held]).toEqual([true, true])
+  act(() => vi.advanceTimersByTime(10_000))
+  expect([result.current.busy, result.current.held]).toEqual([true, false])
+  unmount()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(onDone).not.toHaveBeenCalled()
+})

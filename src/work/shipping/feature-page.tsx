@@ -103,7 +103,7 @@ function FeatureContractCard({ feature }: Props) {
         </ShipButton>
       }
     >
-      <div className="kv-ship-fields">
+      <div className="kv-ship-fields" data-kept data-unsaved={draft.isDirty || undefined}>
         <FormField label={t('ship.labelTitle')}>
           <Input {...text('title')} />
         </FormField>

@@ -57,6 +57,7 @@ export function SharedBasePanel({ vmHost, bridge, busy, ...screen }: HelperContr
           </div>
           <FormField label={t('computer.sharedBase.mirror')} hint={t('computer.sharedBase.mirrorHint')}>
             <Input
+              data-kept
               type="url"
               placeholder="http://192.168.1.10:8080/api/kovra/mirror"
               value={mirror}

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { PlatformCompanyDetail } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { CompanyBlueprintAccess } from '@/core/api/platform/templates'
+import { hasUnsaved } from '@/core/device/unsaved'
 import { useUnsavedChangesGuard } from '../../routing/use-unsaved-changes-guard'
 import { useConsoleAction } from '../../shared/hooks'
 import { LoadState, Outcome } from '../../shared/widgets'
@@ -60,7 +61,7 @@ function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, on
 
   /** The detail closes after a change, unless that would lose the edits of another section. */
   function finishSection(section: string, message: string) {
-    if (unsaved.some((other) => other !== section)) {
+    if (unsaved.some((other) => other !== section) || hasUnsaved()) {
       action.setNotice(`${message} 其他编辑仍在此页，可继续保存。`)
       onRefresh()
     } else {

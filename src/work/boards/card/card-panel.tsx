@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
@@ -10,6 +10,8 @@ import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { DialogFrame } from '@/ui/layers/dialog-frame'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
+import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { useAction } from '@/ui/use-action'
@@ -21,8 +23,6 @@ import { CardWorkItemLink } from './card-work'
 import { CardMentionInput } from './mention-input'
 import '@/ui/forms/title-input.css'
 import '@/ui/layers/drawer.css'
-
-const focusPanel = (panel: HTMLElement | null) => panel?.focus()
 
 interface CardDetailPanelProps extends CardProps {
   /** A colleague has deleted the card; what was typed into the panel can still be copied. */
@@ -42,6 +42,10 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   const [begunFrom, setBegunFrom] = useState(stored.description)
   const posting = useAction()
   const readOnly = board.projectStatus === 'archived'
+  const panel = useRef<HTMLDivElement>(null)
+  useInitialFocus(panel)
+  // It takes Escape too, which would otherwise close what lies beneath.
+  useEscapeToClose((key) => key === 'escape' || showWayOut(panel.current) || onClose())
 
   async function save(field: 'title' | 'description') {
     const text = values[field].trim()
@@ -83,12 +87,18 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
     onClose()
   }
 
+  // Both are saved in place and stay, so they say themselves whether they are.
+  const standing = (field: 'title' | 'description') => ({
+    'data-kept': true,
+    'data-unsaved': values[field] !== stored[field] || undefined,
+  })
   const head = (
     <>
       {readOnly ? (
         <h2>{card.title}</h2>
       ) : (
         <CardMentionInput
+          {...standing('title')}
           rows={1}
           submitOnEnter
           className="kv-title-input"
@@ -130,9 +140,9 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   )
 
   return (
-    <Layer modal onClose={onClose}>
+    <Layer modal>
       <DialogFrame
-        ref={focusPanel}
+        ref={panel}
         focusableBody
         className="kv-drawer kv-card-panel"
         title={card.title}
@@ -152,6 +162,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
               <div className="kv-composer">
                 <CardMentionInput
                   {...area}
+                  {...standing('description')}
                   rows={4}
                   label={t('boards.descPlaceholder')}
                   value={values.description}
