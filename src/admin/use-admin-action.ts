@@ -3,7 +3,7 @@ import { useNamedAction } from '@/ui/use-action'
 
 /** Several actions of which one runs at a time; `busy` is its name. `done` follows each success, and is waited for. */
 export function useAdminAction(done: () => unknown, fallback = '操作失败，请重试。') {
-  const { busy, error, run, setError } = useNamedAction(
+  const { run, ...action } = useNamedAction(
     (failure) => (failure instanceof Error && errorMessage(failure)) || fallback,
   )
   const act = (name: string, task: () => Promise<unknown>) =>
@@ -11,7 +11,7 @@ export function useAdminAction(done: () => unknown, fallback = '操作失败，�
       await task()
       await done()
     })
-  return { busy, error, act, setError }
+  return { ...action, act }
 }
 
 export type AdminAction = ReturnType<typeof useAdminAction>

@@ -89,7 +89,7 @@ export function SubmitDialog({
   const t = useTranslate()
   const footer = (
     <>
-      <Button disabled={busy} onClick={dialog.onClose}>
+      <Button disabled={dialog.held} onClick={dialog.onClose}>
         {t('kn.dialog.cancel')}
       </Button>
       <Button variant="primary" busy={busy} disabled={!canSubmit} onClick={onSubmit}>
@@ -98,7 +98,7 @@ export function SubmitDialog({
     </>
   )
   return (
-    <ModalDialog {...dialog} held={busy} footer={footer}>
+    <ModalDialog {...dialog} footer={footer}>
       {children}
       {error && <FieldError>{error}</FieldError>}
     </ModalDialog>

@@ -66,7 +66,6 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
 
   async function save() {
     await saveAgentEditor(agent, values, view, requestId)
-    onClose()
     onSaved()
   }
 
@@ -79,6 +78,7 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
       submitLabel={t(action.busy ? 'agent.saving' : agent ? 'agent.saveChanges' : 'agent.createAgent')}
       canSubmit={Boolean(name && (fixed || values.systemPrompt.trim()))}
       onSubmit={save}
+      onDone={onClose}
       onClose={onClose}
     >
       {fixed && <InfoNote>{product('emp.lockedNotice')}</InfoNote>}

@@ -38,26 +38,29 @@ export function AgentField({
   )
 }
 
-interface FormDialogProps
+interface FormDialogProps<Answer>
   extends Pick<ModalDialogProps, 'title' | 'subtitle' | 'mark' | 'width' | 'onClose' | 'children'> {
   action: ReturnType<typeof useAction>
   submitLabel: string
   canSubmit: boolean
-  onSubmit(): Promise<void>
+  onSubmit(): Promise<Answer>
+  /** Not called once the dialog has been left. */
+  onDone(answer: Answer): void
 }
 
-export function FormDialog({ action, submitLabel, canSubmit, onSubmit, children, ...dialog }: FormDialogProps) {
+export function FormDialog<Answer>(props: FormDialogProps<Answer>) {
+  const { action, submitLabel, canSubmit, onSubmit, onDone, children, ...dialog } = props
   const t = useTranslate()
   const formId = useId()
 
   function submit(event: FormEvent) {
     event.preventDefault()
-    if (canSubmit && !action.busy) void action.run(onSubmit)
+    if (canSubmit && !action.busy) void action.run(onSubmit, onDone)
   }
 
   const footer = (
     <>
-      <Button disabled={action.busy} onClick={dialog.onClose}>
+      <Button disabled={action.held} onClick={dialog.onClose}>
         {t('common.cancel')}
       </Button>
       <Button type="submit" form={formId} variant="primary" busy={action.busy} disabled={!canSubmit}>
@@ -66,7 +69,7 @@ export function FormDialog({ action, submitLabel, canSubmit, onSubmit, children,
     </>
   )
   return (
-    <ModalDialog width={520} {...dialog} held={action.busy} footer={footer}>
+    <ModalDialog width={520} {...dialog} held={action.held} footer={footer}>
       <form id={formId} className="contents kv-staff-form" onSubmit={submit}>
         {children}
         <Failure error={action.error} />

@@ -33,7 +33,6 @@ export function SelfServeEditForm({
       ? { role: values.role.trim(), jobDescription: description }
       : { systemPrompt: description }
     await api.updateAgent(agent.id, { name: values.name.trim(), ...job })
-    onClose()
     onSaved()
   }
 
@@ -44,6 +43,7 @@ export function SelfServeEditForm({
       submitLabel={t('ssh.save')}
       canSubmit={isJobComplete(values)}
       onSubmit={save}
+      onDone={onClose}
       onClose={onClose}
     >
       <div className="flex items-center gap-4">

@@ -47,8 +47,7 @@ export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
     try {
       const { id } = await createSelfServeAgent({ ...values, computerId: chosen?.id }, requestId)
       await useParticipants.getState().refresh()
-      onClose()
-      void openDirectChat(id)
+      return id
     } catch (error) {
       setUnanswered(!isDefinitiveFailure(error))
       seats.reload()
@@ -76,6 +75,10 @@ export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
       submitLabel={t(action.busy ? 'ssh.hiring' : 'ssh.submit')}
       canSubmit={isJobComplete(values) && (seatsLeft !== 0 || unanswered)}
       onSubmit={hire}
+      onDone={(id) => {
+        onClose()
+        void openDirectChat(id)
+      }}
       onClose={onClose}
     >
       <FieldGroup label={t('ssh.scenes')}>

@@ -2,7 +2,6 @@ import { type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { api } from '@/core/api'
 import type { PollMode } from '@/core/api/chat/messages'
-import { hasUnsaved } from '@/core/device/unsaved'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import {
@@ -18,7 +17,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { IconBarChart, IconClose } from '@/ui/icons'
 import { runKeyAction } from '@/ui/keyboard'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { FilterChips, Segments } from '@/ui/segments'
 import { useAction } from '@/ui/use-action'
@@ -42,7 +41,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
   const [mode, setMode] = useState<PollMode>('single')
   const [expiry, setExpiry] = useState<PollExpiry>('1d')
   const { busy, error, run } = useAction((failure) => errorMessage(failure) || base('poll.failedToCreate'))
-  useEscapeToClose(() => hasUnsaved(card.current) || onClose())
+  useEscapeToClose(() => showWayOut(card.current) || onClose())
   useInitialFocus(card)
 
   const filled = options.map(({ text }) => text.trim()).filter((text) => !isBlank(text))
@@ -67,8 +66,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
     await run(async () => {
       const expiresInMinutes = pollExpiryMinutes(expiry)
       await api.createPoll({ conversationId, question: question.trim(), mode, options: filled, expiresInMinutes })
-      onClose()
-    })
+    }, onClose)
   }
 
   function handleOptionKey(event: KeyboardEvent, index: number, text: string) {
@@ -88,7 +86,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
       <header>
         <IconBarChart />
         <h2>{base('poll.title')}</h2>
-        <IconButton label={base('poll.cancelAria')} onClick={onClose}>
+        <IconButton data-way-out label={base('poll.cancelAria')} onClick={onClose}>
           <IconClose />
         </IconButton>
       </header>

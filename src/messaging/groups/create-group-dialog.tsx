@@ -5,7 +5,7 @@ import type { Participant } from '@/core/chat/participant'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
-import { rememberContext, useUserId } from '@/core/session/session'
+import { useUserId } from '@/core/session/session'
 import { useConversations } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
 import { useUsableAgentFilter } from '@/core/stores/usable-agents'
@@ -19,11 +19,10 @@ import { MembersField, OptionalLabel, ProjectField } from './new-group-fields'
 
 const TITLE_MAX_LENGTH = 80
 
-async function createAndOpen(group: GroupInput): Promise<void> {
-  const isSameContext = rememberContext()
+async function createGroup(group: GroupInput): Promise<string> {
   const { id } = await api.createGroup(group)
   await useConversations.getState().reload()
-  if (isSameContext()) openConversation(id)
+  return id
 }
 
 function useCandidates(presetIds: string[]): Participant[] {
@@ -44,7 +43,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   const t = useBaseTranslate()
   const formId = useId()
   const candidates = useCandidates(initialPickedIds)
-  const { busy, error, run } = useAction()
+  const { busy, held, error, run } = useAction()
   const [typedTitle, setTypedTitle] = useState('')
   const [projectId, setProjectId] = useState(initialProjectId)
   const [members, setMembers] = useState(initialPickedIds)
@@ -54,18 +53,23 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   function create(event: FormEvent) {
     event.preventDefault()
     const title = typedTitle.trim() || defaultTitle
-    void run(async () => {
-      if (members.length === 0) throw new Error(t('group.pickOne'))
-      if (!title) throw new Error(t('group.addTitle'))
-      await createAndOpen({ title, members, projectId: projectId || null })
-      onClose()
-    })
+    void run(
+      async () => {
+        if (members.length === 0) throw new Error(t('group.pickOne'))
+        if (!title) throw new Error(t('group.addTitle'))
+        return createGroup({ title, members, projectId: projectId || null })
+      },
+      (id) => {
+        openConversation(id)
+        onClose()
+      },
+    )
   }
 
   const createLabel = members.length ? t('group.createBtnWithCount', { n: members.length + 1 }) : t('group.createBtn')
   const footer = (
     <>
-      <Button disabled={busy} onClick={onClose}>
+      <Button disabled={held} onClick={onClose}>
         {t('group.cancelBtn')}
       </Button>
       <Button type="submit" form={formId} variant="primary" busy={busy} disabled={members.length === 0}>
@@ -75,7 +79,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   )
 
   return (
-    <ModalDialog title={t('group.title')} subtitle={t('group.intro')} held={busy} onClose={onClose} footer={footer}>
+    <ModalDialog title={t('group.title')} subtitle={t('group.intro')} held={held} onClose={onClose} footer={footer}>
       <form
         id={formId}
         className="contents"

@@ -8,12 +8,12 @@ import { leaveConversation } from '../list/conversation-changes'
 
 export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onClose(): void }) {
   const t = useBaseTranslate()
-  const { busy, error, run } = useAction()
-  const leave = () => run(() => leaveConversation(group.id).then(onClose))
+  const { busy, held, error, run } = useAction()
+  const leave = () => run(() => leaveConversation(group.id), onClose)
 
   const footer = (
     <>
-      <Button data-autofocus disabled={busy} onClick={onClose}>
+      <Button data-autofocus disabled={held} onClick={onClose}>
         {t('common.cancel')}
       </Button>
       <Button variant="danger" busy={busy} onClick={leave}>
@@ -21,12 +21,11 @@ export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onCl
       </Button>
     </>
   )
-  // Closing it in mid-request would leave a refusal no place to show.
   return (
     <ModalDialog
       title={t('convo.leaveTitle', { title: group.title })}
       width={440}
-      held={busy}
+      held={held}
       onClose={onClose}
       footer={footer}
     >

@@ -12,6 +12,7 @@ import { cssVars } from '../css-vars'
 import { FieldError } from '../forms/form-field'
 import { IconCamera } from '../icons'
 import { ModalDialog } from '../layers/modal-dialog'
+import { useAction } from '../use-action'
 import { prepareAvatarUpload } from './prepare-upload'
 import './avatar-picker.css'
 
@@ -27,48 +28,40 @@ interface AvatarPickerProps {
   onClose(): void
 }
 
-const FAILURE_KEYS = { reading: 'avatar.errFormat', saving: 'avatar.errFailed' } as const
-type Task = keyof typeof FAILURE_KEYS
-
 export function AvatarPicker({ name, initial, background, currentUrl, onSave, onClose }: AvatarPickerProps) {
   const t = useTranslate()
   const fileInput = useRef<HTMLInputElement>(null)
   const [choice, setChoice] = useState<AvatarChoice | null>(null)
-  const [busy, setBusy] = useState<Task | null>(null)
-  const [failure, setFailure] = useState<{ task: Task; code: unknown } | null>(null)
+  const reading = useAction((failure) => t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFormat'))
+  const saving = useAction((failure) => t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFailed'))
+  const error = saving.error ?? reading.error
   const uploadUrl = useObjectUrl(choice?.kind === 'upload' ? choice.picture : null)
 
   const preset = choice ? choice.kind === 'preset' && choice.id : avatarLibraryIdOf(currentUrl)
   const previewUrl = choice?.kind === 'preset' ? avatarLibraryUrl(choice.id) : choice ? uploadUrl : currentUrl
 
-  async function run(task: Task, work: () => Promise<void>) {
-    setBusy(task)
-    setFailure(null)
-    await work().catch((error) => setFailure({ task, code: fieldsOf(error).code }))
-    setBusy(null)
-  }
-
   function choose(next: AvatarChoice) {
     setChoice(next)
-    setFailure(null)
+    reading.setError(null)
+    saving.setError(null)
   }
 
   async function read({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
-    if (file) await run('reading', async () => choose({ kind: 'upload', picture: await prepareAvatarUpload(file) }))
+    if (file) await reading.run(async () => choose({ kind: 'upload', picture: await prepareAvatarUpload(file) }))
     // Otherwise choosing the same file again would be no change.
     target.value = ''
   }
 
-  const save = () => choice && run('saving', () => onSave(choice).then(onClose))
+  const save = () => choice && saving.run(() => onSave(choice), onClose)
 
   return (
     <ModalDialog
       title={t('avatar.pick')}
       width={860}
       className="kv-portraits"
-      held={busy !== null}
-      closeDisabled={busy === 'saving'}
+      held={reading.held || saving.held}
+      closeDisabled={saving.held}
       onClose={onClose}
     >
       <div className="kv-portraits-preview">
@@ -76,18 +69,18 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
           {previewUrl ? <img src={previewUrl} alt="" /> : initial}
         </span>
         <b className="kv-cut">{name}</b>
-        {failure && <FieldError>{t(lookUp(AVATAR_ERROR_KEYS, failure.code) ?? FAILURE_KEYS[failure.task])}</FieldError>}
+        {error && <FieldError>{error}</FieldError>}
       </div>
 
       <div className="kv-portraits-choices kv-scroll">
-        <fieldset disabled={busy !== null}>
+        <fieldset disabled={reading.busy || saving.busy}>
           <Tile
             aria-label={t('avatar.uploadTile')}
             chosen={choice?.kind === 'upload'}
             onClick={() => fileInput.current?.click()}
           >
             <span className="kv-avatar">
-              {busy === 'reading' ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconCamera />}
+              {reading.busy ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconCamera />}
             </span>
             {t('avatar.uploadTile')}
           </Tile>
@@ -110,14 +103,8 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
         <input ref={fileInput} type="file" accept="image/*" hidden onChange={read} />
       </div>
 
-      <Button
-        variant="primary"
-        size="wide"
-        disabled={!choice || busy === 'reading'}
-        busy={busy === 'saving'}
-        onClick={save}
-      >
-        {t(busy === 'saving' ? 'avatar.saving' : 'avatar.save')}
+      <Button variant="primary" size="wide" disabled={!choice || reading.busy} busy={saving.busy} onClick={save}>
+        {t(saving.busy ? 'avatar.saving' : 'avatar.save')}
       </Button>
     </ModalDialog>
   )

@@ -21,15 +21,14 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
   const t = useConsoleText(platform)
   const title = t('rt.rename.title')
   const [name, setName] = useState(computer.name ?? '')
-  const { busy, error, run } = useAction((failure) => errorMessage(failure) || t('rt.rename.failed'))
+  const { busy, held, error, run } = useAction((failure) => errorMessage(failure) || t('rt.rename.failed'))
 
   function submit(event: FormEvent) {
     event.preventDefault()
     void run(async () => {
       await onSave(computer.id, name.trim())
       onChanged()
-      onClose()
-    })
+    }, onClose)
   }
 
   const form = (
@@ -46,7 +45,7 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
         onChange={setName}
       />
       <div className="kv-actions justify-end">
-        <Button disabled={busy} onClick={onClose}>
+        <Button disabled={platform ? busy : held} onClick={onClose}>
           {t('rt.rename.cancel')}
         </Button>
         <Button type="submit" variant="primary" busy={busy} disabled={!name.trim()}>
@@ -61,7 +60,7 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
       {form}
     </ConsoleDrawer>
   ) : (
-    <ModalDialog title={title} held={busy} onClose={onClose}>
+    <ModalDialog title={title} held={held} onClose={onClose}>
       {form}
     </ModalDialog>
   )

@@ -89,7 +89,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   // Once it is made, a second press only tries the link again.
   const [unlinked, setUnlinked] = useState<WorkItem>()
   const [created, setCreated] = useState<WorkItem>()
-  const { busy, error, run } = useAction((failure) =>
+  const { busy, held, error, run } = useAction((failure) =>
     /already belongs to another work item/i.test(errorMessage(failure)) ? t('wi.cardTaken') : errorMessage(failure),
   )
 
@@ -108,16 +108,18 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   function submit(event: FormEvent) {
     event.preventDefault()
     const isSameContext = rememberContext()
-    void run(async () => {
-      let item = unlinked ?? (await extendedApi.createWorkItem(request())).item
-      if (!isSameContext()) return
-      if (attachCardId) {
+    void run(
+      async () => {
+        const { item } = unlinked ? { item: unlinked } : await extendedApi.createWorkItem(request())
+        if (!attachCardId || !isSameContext()) return item
         setUnlinked(item)
-        item = (await extendedApi.setWorkItemLink(item.id, { kind: 'card', id: attachCardId })).item
-      }
-      setCreated(item)
-      if (isSameContext()) onCreated?.(item)
-    })
+        return (await extendedApi.setWorkItemLink(item.id, { kind: 'card', id: attachCardId })).item
+      },
+      (item) => {
+        setCreated(item)
+        onCreated?.(item)
+      },
+    )
   }
 
   const plainTitle = t(source?.type === 'message' ? 'wi.createFromMessage' : 'wi.createTitle')
@@ -137,7 +139,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   const isReady = values.title.trim() && !inputs.uploading.busy && !(values.makeCard && place.loading && !place.boardId)
   const footer = (
     <>
-      <Button disabled={busy} onClick={onClose}>
+      <Button disabled={held} onClick={onClose}>
         {t('common.cancel')}
       </Button>
       <Button type="submit" form={formId} variant="primary" busy={busy} disabled={!isReady}>
@@ -150,7 +152,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
     ...WORK_ITEM_PRIORITIES.map((value) => ({ value, label: t(`wi.priority.${value}`) })),
   ]
   return (
-    <ModalDialog {...frame} held={busy} footer={footer}>
+    <ModalDialog {...frame} held={held} footer={footer}>
       <form id={formId} className="contents" onSubmit={submit}>
         <fieldset className="contents" disabled={Boolean(unlinked)}>
           {source?.excerpt && (

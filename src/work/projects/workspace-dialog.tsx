@@ -34,7 +34,7 @@ interface ProjectWorkspaceDialogProps {
 export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, onSaved }: ProjectWorkspaceDialogProps) {
   const t = useTranslate()
   const { values, set } = useDraft({ ...UNSET, ...initial })
-  const { busy, error, run } = useAction()
+  const { busy, held, error, run } = useAction()
   const text = (name: keyof typeof WORKSPACE_LIMITS) => ({
     value: values[name] ?? '',
     maxLength: WORKSPACE_LIMITS[name],
@@ -57,15 +57,14 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
     }
     await extendedApi.setProjectWorkspace(projectId, { ...values, ...texts })
     onSaved()
-    onClose()
   }
   const footer = (
     <>
-      <Button disabled={busy} onClick={onClose}>
+      <Button disabled={held} onClick={onClose}>
         {t('common.close')}
       </Button>
       {canEdit && (
-        <Button variant="primary" busy={busy} onClick={() => run(save)}>
+        <Button variant="primary" busy={busy} onClick={() => run(save, onClose)}>
           {t(busy ? 'proj.workspaceSaving' : 'proj.workspaceSave')}
         </Button>
       )}
@@ -77,7 +76,7 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
       title={t('proj.workspace')}
       subtitle={t('proj.workspaceHint')}
       width={540}
-      held={busy}
+      held={held}
       footer={footer}
       onClose={onClose}
     >

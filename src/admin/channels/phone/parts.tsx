@@ -95,13 +95,12 @@ interface ActionDialogProps {
 export function ActionDialog(props: ActionDialogProps) {
   const { title, width, action, labels, variant = 'primary', disabled, aside, onSubmit, close, children } = props
   const formId = useId()
-  const held = action.busy !== null
   const running = action.busy === 'submit'
 
   const footer = (
     <>
       {aside}
-      <Button disabled={held} onClick={close}>
+      <Button disabled={action.held} onClick={close}>
         取消
       </Button>
       <Button type="submit" form={formId} variant={variant} busy={running} disabled={disabled}>
@@ -114,7 +113,7 @@ export function ActionDialog(props: ActionDialogProps) {
     <ModalDialog
       title={title}
       width={width}
-      held={held}
+      held={action.held}
       footer={footer}
       bar={action.error && <NoticeBox>{action.error}</NoticeBox>}
       onClose={close}

@@ -48,7 +48,8 @@ export function PhoneChannelAdmin() {
   const close = () => setDialog(null)
 
   function done() {
-    close()
+    // A late answer must not close the dialog that was opened since.
+    setDialog((open) => (open === dialog ? null : open))
     refresh()
   }
 

@@ -29,7 +29,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
   const t = useBaseTranslate()
   const formId = useId()
   const isMine = useUserId() === event?.createdBy
-  const { busy, error, run } = useAction()
+  const { busy, held, error, run } = useAction()
   const [form, setForm] = useState(() => initialForm(event, prefill))
   const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))
   const isTask = form.kind === 'agent_task'
@@ -43,12 +43,14 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
       if (problem) throw new Error(t(problem))
       const { create, update } = useCalendar.getState()
       await (event ? update(event.id, toEventInput(form)) : create(toEventInput(form)))
-      onClose()
-    })
+    }, onClose)
   }
 
   const remove = (event: CalendarEvent) =>
-    run(async () => (await confirmAndDelete(event, t('event.deleteConfirm', { title: event.title }))) && onClose())
+    run(
+      () => confirmAndDelete(event, t('event.deleteConfirm', { title: event.title })),
+      (deleted) => deleted && onClose(),
+    )
   // Not `disabled`, which would drop the keyboard's focus.
   const unlessBusy = (action: () => unknown) => ({ 'aria-disabled': busy, onClick: () => busy || action() })
 
@@ -63,13 +65,15 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
         <Button
           variant="ghost"
           title={t('event.runNowTitle')}
-          {...unlessBusy(() => run(() => runTaskNow(event.id).then(onClose)))}
+          {...unlessBusy(() => run(() => runTaskNow(event.id), onClose))}
         >
           {t('event.runNow')}
         </Button>
       )}
       <span className="kv-actions">
-        <Button {...unlessBusy(onClose)}>{t('common.cancel')}</Button>
+        <Button aria-disabled={held} onClick={() => held || onClose()}>
+          {t('common.cancel')}
+        </Button>
         <Button type="submit" form={formId} variant="primary" busy={busy}>
           {t(busy ? 'event.saving' : event ? 'common.save' : 'event.schedule')}
         </Button>

@@ -22,7 +22,7 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
     { refreshOnHello: false },
   )
   const choice = useScopeChoice(sources?.workItem.projectId)
-  const { busy, error, run } = useKnowledgeAction()
+  const { busy, held, error, run } = useKnowledgeAction()
   const [chosen, setChosen] = useState<string[] | null>(null)
   const [title, setTitle] = useState('')
   const [note, setNote] = useState('')
@@ -32,7 +32,7 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
   async function submit() {
     const idsOf = (prefix: string) =>
       ticked.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length))
-    const answer = await extendedApi.extractKnowledge(workItemId, {
+    return extendedApi.extractKnowledge(workItemId, {
       documentIds: idsOf('doc:'),
       messageIds: idsOf('msg:'),
       commentIds: idsOf('cmt:'),
@@ -40,7 +40,6 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
       note: note.trim() || undefined,
       scope: choice.scope,
     })
-    onDone(proposalText(t, answer))
   }
 
   const tick = (key: string, label: string, description: string) => (
@@ -65,8 +64,9 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
       submitLabel={t(busy ? 'kn.promoting' : 'kn.dialog.submit')}
       canSubmit={ticked.length > 0 && sources?.extractable === true}
       busy={busy}
+      held={held}
       error={error ?? loadError ?? choice.error}
-      onSubmit={() => run(submit)}
+      onSubmit={() => run(submit, (answer) => onDone(proposalText(t, answer)))}
       onClose={onClose}
     >
       {!sources && !loadError && <Skeleton rows={3} />}

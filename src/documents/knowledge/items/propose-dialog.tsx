@@ -26,7 +26,7 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
   })
   const choice = useScopeChoice(loading ? null : (projectId ?? state?.projectId), state?.defaults.scope)
   const [chosenKind, setKind] = useState<AssetKind | null>(null)
-  const { busy, error, run } = useKnowledgeAction()
+  const { busy, held, error, run } = useKnowledgeAction()
   const defaultKind = state?.defaults.assetKind ?? 'knowledge'
   const kind = chosenKind ?? defaultKind
 
@@ -35,7 +35,7 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
     // The proposal stands either way, and its reviewer can set the kind.
     if (!answer.deduplicated && kind !== defaultKind)
       await extendedApi.labelKnowledge(answer.item.id, kind).catch(() => {})
-    onDone(proposalText(t, answer), answer)
+    return answer
   }
 
   return (
@@ -45,8 +45,9 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
       width={560}
       submitLabel={t(busy ? 'kn.promoting' : 'kn.dialog.submit')}
       busy={busy}
+      held={held}
       error={error ?? choice.error}
-      onSubmit={() => run(submit)}
+      onSubmit={() => run(submit, (answer) => onDone(proposalText(t, answer), answer))}
       onClose={onClose}
     >
       <ScopeField choice={choice} projectHint={t('kn.dialog.scopeDefaultProjectDoc')} />

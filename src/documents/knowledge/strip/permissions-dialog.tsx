@@ -26,7 +26,7 @@ export function DocumentPermissionsDialog({
 }: PermissionsDialogProps) {
   const t = useTranslate()
   const { data: org, error: loadError } = useResource('org', extendedApi.org)
-  const { busy, error, run } = useAction()
+  const { busy, held, error, run } = useAction()
   const [mode, setMode] = useState(setting?.mode ?? null)
   const [userIds, setUserIds] = useState(setting?.userIds ?? [])
   const [departmentIds, setDepartmentIds] = useState(setting?.departmentIds ?? [])
@@ -36,13 +36,11 @@ export function DocumentPermissionsDialog({
     ['listed', t('docPerm.modeListed'), t('docPerm.modeListedHint')],
   ] as const
 
-  async function save() {
-    await extendedApi.setDocumentPermissions(
+  const save = () =>
+    extendedApi.setDocumentPermissions(
       documentId,
       mode === 'listed' ? { mode, userIds, departmentIds } : mode ? { mode } : { mode },
     )
-    onDone(t('docPerm.saved'))
-  }
 
   return (
     <SubmitDialog
@@ -50,8 +48,9 @@ export function DocumentPermissionsDialog({
       width={520}
       submitLabel={t('docPerm.save')}
       busy={busy}
+      held={held}
       error={error ?? loadError}
-      onSubmit={() => run(save)}
+      onSubmit={() => run(save, () => onDone(t('docPerm.saved')))}
       onClose={onClose}
     >
       <div role="radiogroup" aria-label={t('docPerm.title')} className="grid gap-2">

@@ -37,24 +37,28 @@ export function KnowledgeReviewDialog({
   const t = useTranslate()
   const { item: candidate, error: candidateError } = useKnowledgeItem(id)
   const { item: published, error: publishedError } = useKnowledgeItem(publishedId)
-  const { busy, error: sendError, run } = useKnowledgeAction()
+  const { busy, held, error: sendError, run } = useKnowledgeAction()
   const [reason, setReason] = useState<string | null>(null)
   const [confirming, setConfirming] = useState(false)
   const isReady = candidate && (!publishedId || published)
   const error = sendError ?? candidateError ?? publishedError
 
   const send = (request: () => Promise<unknown>, doneText: string) =>
-    run(async () => {
-      try {
-        await request()
-        onDone(doneText)
-      } catch (failure) {
-        if (!isMajorRewriteUnconfirmed(errorCode(failure))) throw failure
-        setConfirming(true)
-      } finally {
-        refreshTodoBadges()
-      }
-    })
+    run(
+      async () => {
+        try {
+          await request()
+          return true
+        } catch (failure) {
+          if (!isMajorRewriteUnconfirmed(errorCode(failure))) throw failure
+          setConfirming(true)
+          return false
+        } finally {
+          refreshTodoBadges()
+        }
+      },
+      (decided) => decided && onDone(doneText),
+    )
 
   function approve() {
     if (!confirming && candidate && isMajorRewrite(candidate)) return setConfirming(true)
@@ -92,7 +96,7 @@ export function KnowledgeReviewDialog({
       title={t('docPerm.reviewNowTitle', { v: version })}
       subtitle={t(publishedId ? 'docPerm.reviewNowHint' : 'docPerm.reviewNowHintFirst')}
       width={640}
-      held={busy}
+      held={held}
       footer={footer}
       onClose={onClose}
     >

@@ -14,15 +14,17 @@ interface ReviseDialogProps {
 export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDialogProps) {
   const t = useTranslate()
   const { item, error: loadError } = useKnowledgeItem(published.id)
-  const { busy, error, run } = useKnowledgeAction()
+  const { busy, held, error, run } = useKnowledgeAction()
   const [typed, setTyped] = useState<string | null>(null)
   const text = typed ?? item?.content ?? ''
   const isChanged = text.trim() !== '' && text !== item?.content
 
-  async function submit() {
-    const answer = await extendedApi.reviseKnowledge(published.id, text)
-    onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer)
-  }
+  const submit = () =>
+    run(
+      () => extendedApi.reviseKnowledge(published.id, text),
+      (answer) =>
+        onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer),
+    )
 
   return (
     <SubmitDialog
@@ -32,8 +34,9 @@ export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDial
       submitLabel={t('docPerm.reviseSubmit')}
       canSubmit={isChanged}
       busy={busy}
+      held={held}
       error={error ?? loadError}
-      onSubmit={() => run(submit)}
+      onSubmit={submit}
       onClose={onClose}
     >
       <TextArea

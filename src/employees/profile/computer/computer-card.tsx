@@ -58,7 +58,6 @@ export function ComputerCard({ agentId, agentName, computerId, adminComputer, ca
   })
 
   function moved(text: string) {
-    setChanging(false)
     list.reload()
     // An earlier move, cancelled, would go on claiming that the employee stayed where it was.
     migration.reload()

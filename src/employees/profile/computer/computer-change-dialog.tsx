@@ -50,7 +50,7 @@ export function ComputerChangeDialog({
   const [wanted, setWanted] = useState(true)
   const [started, setStarted] = useState(false)
   const requestIdFor = useRequestIdFor()
-  const { busy, error, run, setError } = useAction((failure) =>
+  const { busy, held, error, run, setError } = useAction((failure) =>
     translateOr(t, computerChangeErrorKey(errorCode(failure)), stripStatusSuffix(failure)),
   )
   const { reload } = list
@@ -115,16 +115,27 @@ export function ComputerChangeDialog({
   const footer = (
     <>
       {target && !migrate && <p className="kv-text-amber">{t('cm.optionOff')}</p>}
-      <Button disabled={busy} onClick={onClose}>
+      <Button disabled={held} onClick={onClose}>
         {t('common.cancel')}
       </Button>
-      <Button variant="primary" busy={busy} disabled={!target} onClick={() => target && run(() => move(target))}>
+      <Button
+        variant="primary"
+        busy={busy}
+        disabled={!target}
+        onClick={() =>
+          target &&
+          run(
+            () => move(target),
+            () => migrate || onClose(),
+          )
+        }
+      >
         {label}
       </Button>
     </>
   )
   return (
-    <ModalDialog {...dialog} held={busy} footer={footer}>
+    <ModalDialog {...dialog} held={held} footer={footer}>
       <p className="kv-staff-line">
         <b className="kv-row-title">{currentName}</b>
         <Badge tone="blue" compact>
