@@ -125,6 +125,20 @@ test.each([
   expect(held()).toMatchObject({ conversationId: 'd', stage: 'requesting' })
 })
 
+test.each(['refused', 'given up'])(
+  'what was typed into a call that was %s before it began goes to the chat once',
+  async (how) => {
+    vi.mocked(startMicCapture).mockResolvedValue({ setMuted() {}, stop() {} })
+    start.mockReturnValue(new Promise((_, refuse) => setTimeout(refuse, 100, new ApiError('', 409, 'agent_busy'))))
+    begin(how)
+    await pass()
+    Object.assign(held()?.controller?.typing ?? expect.fail(), { text: 'Half a sen' })
+    if (how === 'refused') await pass(100)
+    await useLiveCall.getState().close()
+    expect(useApp.getState().composerDrafts[how]?.text).toBe('Half a sen')
+  },
+)
+
 test.each([
   ['a chat, even its own', () => openConversation('c')],
   ['a document', () => openDocument('d')],

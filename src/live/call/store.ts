@@ -94,6 +94,7 @@ function release(): void {
 
 function refuse(errorCode: string): void {
   current?.tones?.stopRingback()
+  keepUnsentTexts(held())
   if (errorCode === 'mic_denied') merge({ stage: 'denied', errorCode, settings: current?.nativeAudio && true })
   else merge({ stage: 'error', errorCode, controller: null })
 }
@@ -267,9 +268,9 @@ function unsentTextsOf(session: LiveCallStoreSession | null): string[] {
 }
 
 /** What the employee never got waits in the chat, where the person goes on in text. */
-function keepUnsentTexts(session: LiveCallStoreSession): void {
+function keepUnsentTexts(session: LiveCallStoreSession | null): void {
   const unsent = unsentTextsOf(session)
-  if (unsent.length === 0) return
+  if (!session || unsent.length === 0) return
   useApp.getState().updateComposerDraft(draftKey(session.conversationId), (draft) => ({
     ...draft,
     text: [draft.text, ...unsent].filter(Boolean).join('\n'),
@@ -278,8 +279,9 @@ function keepUnsentTexts(session: LiveCallStoreSession): void {
 
 /** Everything is let go at once; the promise is the server's answer to the hang-up. */
 async function close(): Promise<void> {
+  const hungUp = held()?.controller?.end()
+  // A call that was only being made ends in that moment, and is closed already.
   const session = held()
-  const hungUp = session?.controller?.end()
   release()
   useLiveCall.setState({ session: null })
   if (session) {
