@@ -105,10 +105,10 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   }
 
   /** The press is over by the time of the answer, and an audio graph made then would stay silent. */
-  async function waitFor<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  async function waitFor<Answer>(answer: Promise<Answer>): Promise<Answer | 'timeout'> {
     prewarmCallAudio()
     setWaiting(true)
-    const answered = await answer
+    const answered = await waitAtMost(answer, SCENES_WAIT_MS)
     setWaiting(false)
     return answered
   }
@@ -125,12 +125,12 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
     const verdict = quotes.verdictOn(choice)
     if (verdict.kind !== 'refused') return follow(verdict, choice)
     const newest = await waitFor(quotes.askAgain(verdict, choice))
-    if (callRef.current) follow(newest, choice)
+    if (callRef.current) follow(newest === 'timeout' ? verdict : newest, choice)
   }
   const latestPick = useLatest(onPick)
 
   async function awaitScenes(): Promise<void> {
-    const loaded = await waitFor(waitAtMost(useLiveScenes.ensure(agentId, conversationId), SCENES_WAIT_MS))
+    const loaded = await waitFor(useLiveScenes.ensure(agentId, conversationId))
     // A person who has left the conversation meanwhile wants no call.
     if (!callRef.current) return
     if (loaded !== 'timeout' && hasScenes(loaded)) setQuestion({ kind: 'picker' })
