@@ -10,8 +10,11 @@ import { forgetSharedRequests, liveApi } from './live-api'
 
 export const CALL_HISTORY_PAGE_SIZE = 20
 
-/** Answers by key. A failed load stores the fallback, and only the newest load of a key is heard. */
-function createAnswers<Value, Args extends string[]>(fetch: (...args: Args) => Promise<Value>, fallback: Value) {
+/** Answers by key. Only the newest load of a key is heard; a failed one stores what `afterFailure` makes of the held answer. */
+function createAnswers<Value, Args extends string[]>(
+  fetch: (...args: Args) => Promise<Value>,
+  afterFailure: (held?: Value) => Value,
+) {
   const loads = new Map<string, Promise<Value>>()
   const useAnswers = createStore<Record<string, Value>>(() => ({}))
   const keyOf = (args: Args) => args.join('|')
@@ -19,7 +22,7 @@ function createAnswers<Value, Args extends string[]>(fetch: (...args: Args) => P
     useAnswers.setState((answers) => withEntry(answers, keyOf(args), value), true)
 
   function load(...args: Args): Promise<Value> {
-    const loading = fetch(...args).catch(() => fallback)
+    const loading = fetch(...args).catch(() => afterFailure(useAnswers.getState()[keyOf(args)]))
     loads.set(keyOf(args), loading)
     void loading.then((value) => loads.get(keyOf(args)) === loading && keep(args, value))
     return loading
@@ -41,13 +44,19 @@ function createAnswers<Value, Args extends string[]>(fetch: (...args: Args) => P
 }
 
 /** By company. */
-export const useLiveConfig = createAnswers<LiveConfig | null, [companyId: string]>(() => liveApi.config(), null)
+export const useLiveConfig = createAnswers<LiveConfig | null, [companyId: string]>(
+  () => liveApi.config(),
+  () => null,
+)
 
-export const useLiveScenes = createAnswers<LiveScene[], [agentId: string, conversationId: string]>(liveApi.scenes, [])
+export const useLiveScenes = createAnswers<LiveScene[], [agentId: string, conversationId: string]>(
+  liveApi.scenes,
+  (held = []) => held,
+)
 
 export const useConversationCalls = createAnswers<CallRecord[], [conversationId: string]>(
   async (conversationId) => (await liveApi.list(conversationId, { limit: CALL_HISTORY_PAGE_SIZE })).calls,
-  [],
+  () => [],
 )
 
 export function notifyLiveCallsChanged(conversationId: string): void {
