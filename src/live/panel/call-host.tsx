@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { translate, useTranslate } from '@/core/i18n'
+import { lookUp } from '@/core/rules/values'
 import type { Slots } from '@/core/slots'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '@/ui/class-names'
@@ -25,7 +26,7 @@ export function LiveMiniBar({ conversationId }: Slots['LiveMiniBar']) {
 export function MobileLiveCallOverlay() {
   const session = useLiveCall((store) => store.session)
   if (!session) return null
-  if (session.aside) return <WayBack />
+  if (session.aside) return <WayBack phone />
   return (
     <Layer modal>
       <LiveCallPanel session={session} mobile />
@@ -33,9 +34,26 @@ export function MobileLiveCallOverlay() {
   )
 }
 
-function WayBack() {
+function WayBack({ phone = false }) {
   const session = useRunningCall()
+  const isRunning = session !== null
+  // On a phone nothing leads back to its card, so even one that was read is told of again.
+  const isUntold = useRef(phone)
+  useEffect(() => {
+    if (!isRunning && isUntold.current) tellOfLoss()
+    if (!isRunning && phone) void useLiveCall.getState().close()
+    isUntold.current = isRunning
+  }, [isRunning, phone])
   return session && <CallPill session={session} />
+}
+
+/** The card that says why the call was refused or lost is out of sight. */
+function tellOfLoss() {
+  const { stage, errorCode, controller, agentName: name = '' } = useLiveCall.getState().session ?? {}
+  const code = controller?.getSnapshot().error?.code
+  const keys = { lost: lostTitleKey(code), error: liveErrorKey(errorCode), denied: 'live.denied.title' } as const
+  const key = lookUp(keys, stage)
+  if (key) useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
 }
 
 const unchanging = () => () => {}
@@ -43,19 +61,6 @@ const unchanging = () => () => {}
 function CallPill({ session: { agentName: name, controller } }: { session: LiveCallStoreSession }) {
   const t = useTranslate()
   const call = useSyncExternalStore(controller?.subscribe ?? unchanging, () => controller?.getSnapshot())
-  useEffect(
-    () => () => {
-      // The card that says why the call was refused or lost is out of sight.
-      const { stage, errorCode, controller, aside } = useLiveCall.getState().session ?? {}
-      const code = controller?.getSnapshot().error?.code
-      const key = stage === 'lost' ? lostTitleKey(code) : stage === 'error' && liveErrorKey(errorCode)
-      if (!key) return
-      useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
-      // On a phone nothing leads back to it, and texts that were never sent would stay behind it.
-      if (aside) void useLiveCall.getState().close()
-    },
-    [name],
-  )
   return (
     <button type="button" className="kv-toast kv-call-pill" onClick={useLiveCall.getState().comeBack}>
       <IconPhone />
