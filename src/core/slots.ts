@@ -96,8 +96,8 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  /** `null`: where no conversation is open. */
-  LiveMiniBar: { conversationId: string | null }
+  /** `null`: where no conversation is open. `onComeBack`: the person returns to a call that is held elsewhere. */
+  LiveMiniBar: { conversationId: string | null; onComeBack?(): void }
   AiSessionCard: {
     conversationId: string
     variant: 'desktop' | 'mobile'

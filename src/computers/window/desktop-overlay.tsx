@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
+import { Slot } from '@/core/registry'
 import type { Slots } from '@/core/slots'
 import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
 import { useFileTransfers } from '@/core/stores/file-transfers'
@@ -56,6 +57,10 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
 
   return (
     <WindowFrame presentation={presentation} dockWidth={dockWidth} onResizeDock={props.onResizeDock}>
+      {/* It covers the page's own sign of a call, and so of an open microphone. */}
+      {presentation === 'fullscreen' && (
+        <Slot name="LiveMiniBar" props={{ conversationId: null, onComeBack: props.onMinimize }} />
+      )}
       <WindowHeader
         title={docked || (IS_COARSE_POINTER && session.mode) ? null : title}
         tabs={tabs}

@@ -16,10 +16,10 @@ import { useKeyboardAwareScroll } from './use-keyboard-aware-scroll'
 import './panel.css'
 
 /** The call over its own conversation; anywhere else, the way back to it. */
-export function LiveMiniBar({ conversationId }: Slots['LiveMiniBar']) {
+export function LiveMiniBar({ conversationId, onComeBack }: Slots['LiveMiniBar']) {
   const session = useLiveCall((store) => store.session)
   if (session?.conversationId === conversationId) return <LiveCallPanel session={session} mobile={false} />
-  return <WayBack />
+  return <WayBack onComeBack={onComeBack} />
 }
 
 /** The call over everything, or the way back to it over what the person opened. */
@@ -34,7 +34,7 @@ export function MobileLiveCallOverlay() {
   )
 }
 
-function WayBack({ phone = false }) {
+function WayBack({ phone = false, onComeBack }: { phone?: boolean; onComeBack?(): void }) {
   const session = useRunningCall()
   const isRunning = session !== null
   // On a phone nothing leads back to its card, so even one that was read is told of again.
@@ -44,7 +44,7 @@ function WayBack({ phone = false }) {
     if (!isRunning && phone) void useLiveCall.getState().close()
     isUntold.current = isRunning
   }, [isRunning, phone])
-  return session && <CallPill session={session} />
+  return session && <CallPill session={session} onComeBack={onComeBack} />
 }
 
 /** The card that says why the call was refused or lost is out of sight. */
@@ -58,11 +58,18 @@ function tellOfLoss() {
 
 const unchanging = () => () => {}
 
-function CallPill({ session: { agentName: name, controller } }: { session: LiveCallStoreSession }) {
+function CallPill(props: { session: LiveCallStoreSession; onComeBack?(): void }) {
   const t = useTranslate()
+  const { agentName: name, controller } = props.session
   const call = useSyncExternalStore(controller?.subscribe ?? unchanging, () => controller?.getSnapshot())
+
+  function comeBack() {
+    props.onComeBack?.()
+    useLiveCall.getState().comeBack()
+  }
+
   return (
-    <button type="button" className="kv-toast kv-call-pill" onClick={useLiveCall.getState().comeBack}>
+    <button type="button" className="kv-toast kv-call-pill" onClick={comeBack}>
       <IconPhone />
       <b className="kv-cut">
         {call?.ending ? <EndingCountdown name={name} until={call.ending.until} /> : t('live.miniBar', { name })}
