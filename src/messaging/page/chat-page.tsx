@@ -83,7 +83,7 @@ function FoldedList({ resize }: { resize: PaneWidth }) {
   const [open, setOpen] = useState(false)
   return (
     <>
-      <div className="flex h-10 flex-none items-center">
+      <div className="kv-folded flex h-10 flex-none items-center">
         <Button
           variant="ghost"
           size="small"
