@@ -120,6 +120,34 @@ test('“Done” saves all open texts in one change, and stays when it is refuse
   expect([screen.queryByRole('textbox'), wouldLose()]).toEqual([null, false])
 })
 
+test.each(['Save', 'Done'])(
+  'words that are typed while “%s” waits for its answer stay open, and are saved next',
+  async (way) => {
+    await opened(documentAt(1, 'extracted'))
+    const saved = { requirement: documentAt(2).requirement, version: 2, written: true, summary: null }
+    const edit = vi.spyOn(requirementsApi, 'edit').mockImplementation(async () => {
+      await new Promise((answer) => setTimeout(answer, 100))
+      return saved
+    })
+    await press('Edit items')
+    await press('Edit')
+    const write = (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } })
+    write('mine')
+    await press(way)
+    // As it was at first: for the list that is a change now.
+    write('rule of 1')
+    await pass(100)
+    screen.getByText('Saved as version 2')
+    await press('Done')
+    await pass(100)
+    expect(edit.mock.calls.map(([, , patch]) => patch)).toMatchObject([
+      { upsert: [{ text: 'mine' }] },
+      { upsert: [{ text: 'rule of 1' }] },
+    ])
+    expect(screen.queryByRole('textbox')).toBeNull()
+  },
+)
+
 test.each(['soon', 'late'])(
   'a new item whose answer was lost, and which the list shows %s, is kept once',
   async (when) => {

@@ -18,7 +18,7 @@ export interface ItemEdit {
   /** The version that the editor opened on, until a save has been tried. */
   openedOn?: number
   fields: RequirementFields
-  /** The texts of a new item that were sent, and the items that its block held before. */
+  /** The texts that were sent, for a new item or before the newest words, and the items that the block held before. */
   sent?: { texts: string[]; beside: string[] }
 }
 
@@ -32,7 +32,9 @@ const isSame = (one: ItemEdit, other: ItemEdit) =>
 
 const textOf = (block: string, fields: RequirementFields) => JSON.stringify(blockFields(block, fields))
 
-const isChanged = ({ block, item, fields }: ItemEdit) => textOf(block, item ?? {}) !== textOf(block, fields)
+const saidIn = ({ block, fields }: ItemEdit) => textOf(block, fields)
+
+const isChanged = (edit: ItemEdit) => saidIn(edit) !== textOf(edit.block, edit.item ?? {})
 
 holdPage(() => Object.values(useEdits.getState().byRequirement).flat().some(isChanged))
 
@@ -45,11 +47,11 @@ const itemOf = (edit: ItemEdit, content: RequirementContent) =>
 
 /** A reload has brought a colleague's change to this very item. */
 export const isOvertaken = (edit: ItemEdit, item: RequirementItem | undefined) =>
-  JSON.stringify(item) !== JSON.stringify(edit.item)
+  JSON.stringify(item) !== JSON.stringify(edit.item) && !edit.sent?.texts.includes(textOf(edit.block, item ?? {}))
 
 function markSent(edit: ItemEdit, { [edit.block]: items = [] }: RequirementContent): ItemEdit {
   const { texts, beside } = edit.sent ?? { texts: [], beside: items.map(({ id }) => id) }
-  return { ...edit, sent: { texts: [...texts, textOf(edit.block, edit.fields)], beside } }
+  return { ...edit, sent: { texts: [...texts, saidIn(edit)], beside } }
 }
 
 /** Without an answer, the newest list tells whether new items were added. */
@@ -62,7 +64,7 @@ async function putItems(requirementId: string, baseVersion: number, edits: ItemE
     const newest = edits.some(({ sent }) => sent) && (await tolerate(() => requirementsApi.detail(requirementId)))
     const isTaken = (edit: ItemEdit) => {
       const item = newest && itemOf(edit, newest.content)
-      return item && textOf(edit.block, item) === textOf(edit.block, edit.fields)
+      return item && textOf(edit.block, item) === saidIn(edit)
     }
     if (!newest || !edits.every(isTaken)) throw failure
     return { requirement: newest.requirement, version: 0, written: true, summary: null }
@@ -99,18 +101,30 @@ export function useItemEdits({ document, run }: RequirementPanel) {
     close,
     closeUnchanged: () => change((held) => held.filter(isChanged)),
 
-    /** All in one change, which is taken or refused as a whole. */
+    /** All in one change, which is taken or refused as a whole. What was typed meanwhile stays open, and counts as unsaved. */
     async save(given: ItemEdit[]): Promise<boolean> {
       // Saving must not pass over a colleague's change to one of these items unasked.
       const bases = given.map((edit) => (isOvertaken(edit, itemOf(edit, content)) && edit.openedOn) || currentVersion)
       const tried = given.map((edit) => ({
-        ...(itemOf(edit, content) ? edit : markSent(edit, content)),
+        ...(itemOf(edit, content) && !edit.sent ? edit : markSent(edit, content)),
         openedOn: undefined,
       }))
       for (const edit of tried) update(edit)
-      const isSaved = await run(request(tried, Math.min(...bases)), requirementSaveNotice)
-      if (isSaved) for (const edit of tried) close(edit)
-      return isSaved
+      const saving = request(tried, Math.min(...bases))
+      if (!(await run(saving, requirementSaveNotice))) return false
+      const { currentVersion: openedOn } = (await saving).requirement
+      let isAll = true
+      change((held) =>
+        held.flatMap((each) => {
+          const saved = tried.find((edit) => isSame(edit, each))
+          if (!saved) return each
+          if (saidIn(each) === saidIn(saved)) return []
+          isAll = false
+          const item = saved.item && { ...saved.item, ...saved.fields }
+          return { ...markSent(saved, content), item, fields: each.fields, openedOn }
+        }),
+      )
+      return isAll
     },
   }
 }
