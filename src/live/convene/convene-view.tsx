@@ -47,25 +47,16 @@ async function loadConvene(conversationId: string): Promise<Convene | null> {
 function ConversationConvene({ conversation: { id, title, members } }: { conversation: Conversation }) {
   const t = useBaseTranslate()
   const [news, setNews] = useState<ConveneNews[]>([])
-  const { data, error, loading, reload } = useResource(`convene:${id}`, () => loadConvene(id), {
-    minIntervalMs: 0,
-    jitterMs: 0,
-    refreshOnHello: false,
-  })
-  const starting = useAction()
-  const convene = followConvene(id, data, news)
-  useEffect(() => onEvent('convene', (heard) => setNews((all) => [...all, heard])), [])
-  // Its end may have been missed. What was heard before stands until the load that knows is in.
   const heard = useLatest(news.length)
-  useEffect(
-    () =>
-      onEvent('hello', async () => {
-        const known = heard.current
-        await reload()
-        setNews((all) => all.slice(known))
-      }),
-    [reload, heard],
+  // On "hello" too: its end may have been missed. An answer knows all that was heard before it was asked for.
+  const { data, error, loading, reload } = useResource(
+    `convene:${id}`,
+    async () => ({ known: heard.current, loaded: await loadConvene(id) }),
+    { minIntervalMs: 0, jitterMs: 0 },
   )
+  const starting = useAction()
+  const convene = followConvene(id, data?.loaded ?? null, news.slice(data?.known))
+  useEffect(() => onEvent('convene', (heard) => setNews((all) => [...all, heard])), [])
 
   const start = () =>
     starting.run(async () => {
