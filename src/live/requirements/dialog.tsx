@@ -70,10 +70,12 @@ function RequirementPickList({ onOpen }: { onOpen(id: string): void }) {
                 <IconList />
               </span>
               <span className="kv-row-main">
-                <b className="kv-row-title">{requirementTitle(each)}</b>
+                <span className="kv-badges">
+                  <b className="kv-row-title grow">{requirementTitle(each)}</b>
+                  <RequirementStatusBadge requirement={each} />
+                </span>
                 <small className="kv-row-meta">{requirementSummaryLine(t, each, time)}</small>
               </span>
-              <RequirementStatusBadge requirement={each} />
               <IconChevronRight />
             </button>
           ))}
