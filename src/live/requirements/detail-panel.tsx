@@ -7,17 +7,18 @@ import {
   changedItemIds,
   placedItems,
   requirementDeliveryState,
+  requirementItemText,
   saysSomething,
 } from '@/core/rules/live/requirements'
 import { Button, type ButtonProps } from '@/ui/button'
 import { IconBranch, IconCheck, IconColumns, IconPen, IconPhone, IconPlus, IconRepeat, IconSend } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { takeLostFocusLater } from '@/ui/layers/focus'
-import { materialStatusText } from '@/ui/requirement-kit'
+import { materialStatusText, requirementBlockLabel } from '@/ui/requirement-kit'
 import { requirementsApi } from './api'
 import { RequirementContentView } from './content-view'
 import { BackButton, DeliveryQuestion, RequirementHead } from './head'
-import { useItemEdits } from './item-edits'
+import { type ItemEdit, useItemEdits } from './item-edits'
 import { RequirementFilePicker, RequirementMaterialsList } from './materials'
 import { RequirementLinkButton, requirementTitle, WhenLoaded } from './parts'
 import { SpeakerAssignmentPanel } from './speakers'
@@ -141,6 +142,7 @@ export function RequirementDetailPanel({ id, conversationId, onInterview, onOpen
         panel={panel}
         view={view}
         show={show}
+        report={report}
         onInterview={onInterview}
         hasChat={Boolean(conversationId)}
         onClose={onClose}
@@ -184,11 +186,12 @@ interface ActionsProps extends Pick<DetailProps, 'onInterview'> {
   view: View
   hasChat: boolean
   show(view: View): void
+  report(error: string): void
   /** Back, with what was last said still in sight. */
   onClose(): void
 }
 
-function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }: ActionsProps) {
+function RequirementActions({ panel, view, hasChat, show, report, onClose, onInterview }: ActionsProps) {
   const t = useTranslate()
   const { written, save } = useItemEdits(panel)
   const { document, busy, run } = panel
@@ -216,14 +219,16 @@ function RequirementActions({ panel, view, hasChat, show, onClose, onInterview }
       <div className="kv-actions">{action(t('live.req.p.done'), <IconCheck />, CURRENT, { variant: 'plain' })}</div>
     )
   if (view.name === 'edit') {
-    const finish = async () => (written.length === 0 || (await save(written))) && onClose()
+    const placeOf = ({ block, item }: ItemEdit) =>
+      dotted(requirementBlockLabel(t, block), item && requirementItemText(block, item))
+    async function finish() {
+      const emptied = written.find(({ fields }) => !saysSomething(fields))
+      if (emptied) report(`${placeOf(emptied)}：${t('live.notes.emptyField')}`)
+      else if (written.length === 0 || (await save(written))) onClose()
+    }
     return (
       <div className="kv-actions">
-        {action(t('live.req.p.done'), <IconCheck />, finish, {
-          variant: 'plain',
-          busy,
-          disabled: !written.every(({ fields }) => saysSomething(fields)),
-        })}
+        {action(t('live.req.p.done'), <IconCheck />, finish, { variant: 'plain', busy })}
       </div>
     )
   }
