@@ -249,5 +249,4 @@ export default {
   'live.req.p.col.owner': ['Owner', '负责人'],
   'live.req.p.col.updated': ['Updated (Beijing time)', '更新时间（北京时间）'],
   'live.req.p.ownerIs': ['Owner {who}', '负责人 {who}'],
-  'live.req.acceptance': ['Given {given}, when {when}, then {then}', '给定{given}，当{when}，则{then}'],
 } as const

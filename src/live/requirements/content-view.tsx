@@ -1,7 +1,12 @@
 import { useEffect, useRef } from 'react'
 import type { RequirementContent, RequirementItem, RequirementPatch, Resolution } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
-import { placedItems, REQUIREMENT_BLOCKS, requirementBlockOrder } from '@/core/rules/live/requirements'
+import {
+  placedItems,
+  REQUIREMENT_BLOCKS,
+  requirementBlockOrder,
+  requirementItemText,
+} from '@/core/rules/live/requirements'
 import { isOneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { IconList, IconPlus } from '@/ui/icons'
@@ -14,7 +19,6 @@ import { requirementsApi } from './api'
 import { RequirementItemEditor } from './item-editor'
 import { arrivedItem, type ItemEdit, isOvertaken, useItemEdits } from './item-edits'
 import { type PanelMode, RequirementItemRow } from './item-row'
-import { itemLine } from './parts'
 import { type RequirementPanel, requirementSaveNotice } from './use-requirement'
 
 interface ContentProps {
@@ -58,7 +62,7 @@ export function RequirementContentView(props: ContentProps) {
             <>
               {resolves && <p className="kv-hint">{t('live.req.p.resolveNewHint')}</p>}
               {item && isOvertaken(edit, item) && (
-                <InfoNote tone="warn">{`${t('live.req.version', { v: currentVersion })}：${itemLine(t, block, item)}`}</InfoNote>
+                <InfoNote tone="warn">{`${t('live.req.version', { v: currentVersion })}：${requirementItemText(block, item)}`}</InfoNote>
               )}
             </>
           }

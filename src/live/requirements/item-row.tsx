@@ -1,12 +1,12 @@
 import { type ReactNode, useState } from 'react'
 import type { RequirementFields, RequirementItem, RequirementPatch, Resolution } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
-import { REQUIREMENT_BLOCKS } from '@/core/rules/live/requirements'
+import { REQUIREMENT_BLOCKS, requirementItemText } from '@/core/rules/live/requirements'
 import { isOneOf } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Button, type ButtonProps } from '@/ui/button'
 import { Checkbox } from '@/ui/forms/toggle'
-import { itemLine, RequirementSourceChip, usePersonNames } from './parts'
+import { RequirementSourceChip, usePersonNames } from './parts'
 import type { RequirementPanel } from './use-requirement'
 
 export type PanelMode = 'read' | 'edit' | 'split'
@@ -79,7 +79,7 @@ export function RequirementItemRow(props: RowProps) {
     >
       {mode === 'split' && (
         <Checkbox
-          ariaLabel={t('live.req.p.pickItem', { line: itemLine(t, block, item) })}
+          ariaLabel={t('live.req.p.pickItem', { line: requirementItemText(block, item) })}
           checked={picked}
           disabled={busy}
           onCheckedChange={props.onPick}
@@ -132,7 +132,7 @@ function ItemLine(props: { block: string; fields: RequirementFields; number?: nu
   return (
     <p>
       {number && <i>{number}. </i>}
-      {itemLine(t, block, fields)}
+      {requirementItemText(block, fields)}
       {block === 'open' && fields.owner && <i>{t('live.req.owner', { who: fields.owner })}</i>}
       {children}
     </p>

@@ -1,9 +1,9 @@
 import type { ComponentProps, ReactNode } from 'react'
-import type { RequirementDocument, RequirementFields, SourceRef } from '@/core/api/live/requirements'
+import type { RequirementDocument, SourceRef } from '@/core/api/live/requirements'
 import { formatClockSeconds } from '@/core/format/durations'
-import { type Translate, translate, useTranslate } from '@/core/i18n'
+import { translate, useTranslate } from '@/core/i18n'
 import type { Resource } from '@/core/resource'
-import { requirementItemText, titleOrFallback } from '@/core/rules/live/requirements'
+import { titleOrFallback } from '@/core/rules/live/requirements'
 import { lookUp } from '@/core/rules/values'
 import { useSession } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
@@ -114,10 +114,4 @@ export function RequirementLinkButton({ children, onClick }: { children: string;
       {children}
     </button>
   )
-}
-
-/** One line for an item, in the reader's language. */
-export function itemLine(t: Translate, block: string, fields: RequirementFields): string {
-  const { given = '', when = '', then = '' } = fields
-  return block === 'acceptance' ? t('live.req.acceptance', { given, when, then }) : requirementItemText(block, fields)
 }

@@ -8,7 +8,7 @@ import type {
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
-import { diffRequirementVersions, type VersionDiffEntry } from '@/core/rules/live/requirements'
+import { diffRequirementVersions, requirementItemText, type VersionDiffEntry } from '@/core/rules/live/requirements'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
@@ -17,7 +17,6 @@ import { EmptyState } from '@/ui/states'
 import { requirementsApi } from './api'
 import {
   focusOnOpening,
-  itemLine,
   RequirementLinkButton,
   RequirementSourceChip,
   SideView,
@@ -188,7 +187,7 @@ function DiffRow(props: { entry: VersionDiffEntry; lower: number; upper: number;
   const { entry, lower, upper, document } = props
   const { kind, block, before, after } = entry
   const lineOf = (item: RequirementItem) =>
-    itemLine(t, block, item) + (item.owner ? t('live.req.owner', { who: item.owner }) : '')
+    requirementItemText(block, item) + (item.owner ? t('live.req.owner', { who: item.owner }) : '')
   const label = (v: number) => <i>{t('live.req.version', { v })}：</i>
   const showsBoth = kind === 'changed' || kind === 'resolved' || kind === 'removed'
   const source = after?.sources.at(-1)
