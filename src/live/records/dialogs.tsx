@@ -117,7 +117,7 @@ function HistoryRow({
   const t = useTranslate()
   const formatTime = useCallTimeFormatter()
   const isInterview = call.scene === INTERVIEW_SCENE
-  const topic = isInterview && call.interview?.topic.trim()
+  const topic = isInterview && call.interview?.topic?.trim()
   return (
     <li>
       {/* biome-ignore lint/a11y/noAutofocus: coming back from a call, the focus returns to its row */}

@@ -69,7 +69,7 @@ export interface CallRecord extends LiveCall {
   startedAt: Iso
   /** One of its starter's devices is connected to it. */
   online: boolean
-  interview?: { topic: string }
+  interview?: { topic: string | null }
   /** The later call that carried this interview on. */
   continuedBy?: string
 }
