@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import type { CallScene } from '@/core/api/live/interviews'
 import type { LiveCall } from '@/core/api/live/live-calls'
-import { useTranslate } from '@/core/i18n'
+import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { isCallOngoing } from '@/core/rules/live/live-call'
 import type { Tone } from '@/core/rules/tone'
 import { useUserId } from '@/core/session/session'
@@ -100,6 +100,7 @@ export function DraftPanel(props: DraftPanelProps) {
     run(async () => {
       setRunning('work')
       amend(await sceneNotesApi(call.id).createWorkItem(version ?? view.version ?? 0))
+      reload()
       props.onConverted()
     })
 
@@ -221,6 +222,7 @@ function DraftStatusRow({
   const { draft, document, error } = scene.requirements ?? {}
   const title = draft?.title || document?.title
   const reason = error ? t(LIVE_DRAFT_ERROR_KEYS[error]) : ''
+  const gap = useLocaleCode() === 'en' ? ' ' : ''
   const advice = t(isStarter ? 'live.draft.failedHint' : 'live.draft.failedOther')
   const none = {
     tone: 'gray',
@@ -230,7 +232,7 @@ function DraftStatusRow({
   } as const
   const looks: Record<ReturnType<typeof draftPhase>, StatusProps> = {
     pending: { tone: 'blue', icon: <TypingDots />, title: t('live.draft.pending'), hint: t('live.draft.pendingHint') },
-    failed: { tone: 'amber', icon: <IconWarning />, title: t('live.draft.failed'), hint: `${reason} ${advice}` },
+    failed: { tone: 'amber', icon: <IconWarning />, title: t('live.draft.failed'), hint: reason + gap + advice },
     outdated: { tone: 'amber', icon: <IconDocument />, title: t('live.draft.outdated'), hint: title },
     ready: { tone: 'green', icon: <IconCheck />, title: t('live.draft.ready'), hint: title },
     loading: none,

@@ -42,7 +42,6 @@ export function useCallScene({ id, state }: LiveCall) {
 
   function amend(patch: Partial<CallScene>): void {
     setAnswered({ over: latest.current, patch })
-    reload()
   }
 
   return { scene, failed: error !== null, reload, amend }
