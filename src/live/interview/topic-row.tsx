@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 import type { InterviewState } from '@/core/api/live/interviews'
 import { useTranslate } from '@/core/i18n'
-import { MAX_TOPIC_CHARS, noteCharsLeft, topicLengthError } from '@/core/rules/live/notes'
-import { collapseSpaces } from '@/core/rules/values'
+import { MAX_TOPIC_CHARS, topicLengthError } from '@/core/rules/live/notes'
+import { codePointCount, collapseSpaces } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Input } from '@/ui/forms/input'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -10,6 +10,8 @@ import { takeLostFocusLater } from '@/ui/layers/focus'
 import { focusAtEnd, handleEditorKey, offerFocus, useTakenAway } from '../editor-keys'
 import type { NotesActions, NotesConflict } from '../notes-editor'
 import { CharsLeft, shortened, tellOfLoss } from './note-editor'
+
+const TOPIC_COUNTER_BELOW = 20
 
 interface TopicProps {
   state: InterviewState
@@ -96,6 +98,7 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
   const t = useTranslate()
   const [text, setText] = useState(initial)
   const isTooLong = topicLengthError(text) !== null
+  const left = MAX_TOPIC_CHARS - codePointCount(text)
   const settled = useTakenAway(() => {
     onSave(shortened(collapseSpaces(text), MAX_TOPIC_CHARS))
     if (isTooLong) tellOfLoss()
@@ -129,7 +132,7 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
           onBlur={({ target }) => target === document.activeElement || commit()}
           onKeyDown={(event) => handleEditorKey(event, false, { save: commit, cancel })}
         />
-        <CharsLeft left={noteCharsLeft(text, MAX_TOPIC_CHARS)} />
+        <CharsLeft left={left < TOPIC_COUNTER_BELOW ? left : null} />
       </div>
       <small>{t('live.topic.editHint')}</small>
     </div>
