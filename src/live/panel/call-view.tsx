@@ -41,7 +41,7 @@ export function LiveCallView({ session, controller, mobile }: ViewProps) {
   const [main, width] = useElementWidth()
   const { agentName: name } = session
   const lost = snapshot.phase === 'failed'
-  const isInterview = (snapshot.call?.scene ?? session.choice?.scene) === INTERVIEW_SCENE && !lost
+  const isInterview = [snapshot.call?.scene, snapshot.scene?.scene].includes(INTERVIEW_SCENE) && !lost
   const tabs = useCallTabs(snapshot, isInterview && !isWideCallPanel(width))
   useMuteShortcut(controller)
 
