@@ -219,7 +219,11 @@ test('a push goes to the device’s latest person, unless they have turned it of
   ])
 })
 
-test('a push says what a message is, with names for ids', async ({ server, owner, admin }) => {
+test('a push says what a message is, with names for ids, and none tells of a tool', async ({
+  server,
+  owner,
+  admin,
+}) => {
   await admin.post('/push/register', { platform: 'ios', token: 'phone' })
   await owner.post('/polls', {
     conversationId: chats.empty,
@@ -229,5 +233,6 @@ test('a push says what a message is, with names for ids', async ({ server, owner
     expiresInMinutes: null,
   })
   server.say(chats.empty, 'lin', '**@zhou**?')
+  server.say(chats.empty, 'lin', '', { kind: 'tool' })
   expect(server.outbox().flatMap(({ kind, text }) => (kind === 'push' ? text : []))).toEqual(['@周然?', '📊 When?'])
 })

@@ -52,6 +52,7 @@ test.each([
   ['a conversation that is not listed', { id: 'other' }, {}, undefined],
   ['my own words', {}, { authorId: 'ann' }, undefined],
   ['a system row', {}, { kind: 'system' }, undefined],
+  ['a tool call', {}, { kind: 'tool' }, undefined],
 ])('the unread count of a notice, if any, for %s', (_, row, more, unread) => {
   list(row)
   expect(messageNotice(message('c', 'hi', more))?.unreadCount).toBe(unread)

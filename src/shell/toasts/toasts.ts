@@ -32,7 +32,7 @@ const unreadWith = ({ unread = 0, lastMessageId }: Conversation, messageId: stri
 
 export function messageNotice({ conversationId, message }: RealtimeEvent<'message.new'>): DesktopToast | null {
   const { id: messageId, authorId, kind } = message
-  if (authorId === getUserId() || kind === 'system' || isAttentive()) return null
+  if (authorId === getUserId() || kind === 'system' || kind === 'tool' || isAttentive()) return null
   const conversation = findConversation(conversationId)
   if (!conversation || isConversationMuted(conversation)) return null
 
