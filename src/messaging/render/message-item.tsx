@@ -1,4 +1,4 @@
-import { type MouseEvent, type TouchEvent, useState } from 'react'
+import { type MouseEvent, type SyntheticEvent, type TouchEvent, useState } from 'react'
 import { isMobileNow } from '@/core/device/window-size'
 import { translateBase } from '@/core/i18n'
 import { Slot } from '@/core/registry'
@@ -9,6 +9,9 @@ import { mobileMessageActions } from './message-actions'
 import { MemoMessageBubble, type MessageBubbleProps } from './message-bubble'
 
 const MessageMenu = onDemand(async () => (await import('./message-menu')).MessageMenu)
+
+/** A card's field has a menu of its own, which pastes. */
+const isInField = ({ target }: SyntheticEvent) => target instanceof Element && target.matches('input, textarea')
 
 /** A message that answers a long press with its reactions and actions. The tray needs a pointer that can hover. */
 export function MessageItem(bubble: MessageBubbleProps) {
@@ -22,10 +25,11 @@ export function MessageItem(bubble: MessageBubbleProps) {
     ...press,
     onTouchStart(event: TouchEvent) {
       MessageMenu.preload()
-      press.onTouchStart(event)
+      if (!isInField(event)) press.onTouchStart(event)
     },
     /** On the desktop a right click is the browser's own. */
     onContextMenu(event: MouseEvent) {
+      if (isInField(event)) return
       if (isMobileNow() || (event.nativeEvent as PointerEvent).pointerType === 'touch') press.onContextMenu(event)
     },
   }
