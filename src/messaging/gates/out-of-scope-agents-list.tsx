@@ -2,7 +2,6 @@ import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
-import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { useAction } from '@/ui/use-action'
@@ -19,38 +18,34 @@ export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
           {t(open ? 'aa.hideList' : 'aa.showList')}
         </Button>
       </div>
-      {open && (
-        <ul className="m-0 p-0">
-          {agents.map((agent) => (
-            <AgentLine key={agent.id} agent={agent} />
-          ))}
-        </ul>
-      )}
+      {/* Folded, it still knows what was sent. */}
+      <ul className="m-0 p-0" hidden={!open}>
+        {agents.map((agent) => (
+          <AgentLine key={agent.id} agent={agent} />
+        ))}
+      </ul>
     </div>
   )
 }
 
 function AgentLine({ agent: { id, name } }: { agent: Named }) {
   const t = useTranslate()
-  const access = useResource(id, () => extendedApi.agentAccess(id))
+  const [sent, setSent] = useState(false)
   const { busy, error, run } = useAction()
-  const request = () => run(() => extendedApi.requestAgentUse(id).then(access.reload))
-  const { pending, canRequest = access.error !== null } = access.data ?? {}
+  const request = () => run(() => extendedApi.requestAgentUse(id).then(() => setSent(true)))
   return (
     <li className="kv-row flex-wrap gap-y-1 px-0">
       <span className="kv-row-title kv-cut grow basis-20">{name}</span>
       {error && <FieldError>{error}</FieldError>}
-      {pending && (
+      {sent ? (
         <span role="status" className="kv-text-green">
           {t('aa.sent')}
         </span>
-      )}
-      {!pending && canRequest && (
+      ) : (
         <Button size="small" busy={busy} onClick={request}>
           {t('aa.request')}
         </Button>
       )}
-      {access.data && !pending && !canRequest && <span className="kv-row-meta">{t('aa.askAdmin')}</span>}
     </li>
   )
 }
