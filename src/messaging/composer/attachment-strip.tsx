@@ -16,13 +16,13 @@ export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStri
   if (!files.length) return null
   return (
     <ul className="kv-draft-files">
-      {files.map((file, index) => (
-        <li key={file.key ?? file.url}>
+      {files.map(({ url, key = url, name, kind, mime, size }, index) => (
+        <li key={key}>
           <span className="kv-tile kv-tone-gray">
-            {file.kind === 'img' ? <FramedPicture src={safeHref(file.url)} /> : <IconPaperclip />}
+            {kind === 'img' ? <FramedPicture src={safeHref(url)} /> : <IconPaperclip />}
           </span>
-          <RowText title={file.name} meta={file.size ? formatWholeKilobytes(file.size) : undefined} />
-          <IconButton label={removeLabel} aria-description={file.name} onClick={() => onRemove(index)}>
+          <RowText title={name} meta={[mime || kind, size && formatWholeKilobytes(size)].filter(Boolean).join(' · ')} />
+          <IconButton label={removeLabel} aria-description={name} onClick={() => onRemove(index)}>
             <IconClose />
           </IconButton>
         </li>
