@@ -1,6 +1,7 @@
 import type { Conversation } from '@/core/chat/conversation'
 import { useReferenceNames } from '@/core/chat/reference-names'
 import { typistName, useTypists } from '@/core/chat/typists'
+import { isMobileNow } from '@/core/device/window-size'
 import { plainPreviewText } from '@/core/format/excerpts'
 import { type BaseTranslate, useBaseTranslate } from '@/core/i18n'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
@@ -8,7 +9,9 @@ import { TypingDots } from '@/ui/typing-dots'
 
 function typingText([a = '', b, ...more]: string[], t: BaseTranslate): string {
   if (!b) return t('convo.typingOne', { name: a })
-  return more.length ? t('convo.typingMore', { a, n: more.length + 1 }) : t('convo.typingTwo', { a, b })
+  if (!more.length) return t('convo.typingTwo', { a, b })
+  const n = more.length + 1
+  return isMobileNow() ? t('mclist.typingMore', { name: a, n }) : t('convo.typingMore', { a, n })
 }
 
 /** A row's second line: who is writing, else what was said last. */
