@@ -72,4 +72,7 @@ test.each([
   expect(opened).toEqual([])
   await act(() => server.answer(`GET /search?q=${encodeURIComponent(text)}`, { query: text }, fails ? 500 : 200))
   expect(opened).toEqual(chosen)
+  if (!fails) return
+  act(() => result.current({ currentTarget: field }))
+  expect(opened, 'a further Enter takes what stands there').toEqual(['顾长青'])
 })

@@ -48,8 +48,8 @@ export function useSearch(text: string, delayMs = SEARCH_DELAY_MS) {
 }
 
 /**
- * An Enter that is quicker than the answer waits for it: what still stands there was found for another text. Returns
- * what to call when Enter is pressed in the field.
+ * An Enter that is quicker than the answer waits for it: what still stands there was found for another text. After a
+ * failure that is all there is, and a further Enter takes it. Returns what to call when Enter is pressed in the field.
  */
 export function useQuickEnter({ query, loading, error }: ReturnType<typeof useSearch>, choose: () => void) {
   const [entered, setEntered] = useState<{ query: string; field: Element } | null>(null)
@@ -59,5 +59,5 @@ export function useQuickEnter({ query, loading, error }: ReturnType<typeof useSe
     setEntered(null)
     if (isStillMeant && !error) choose()
   })
-  return ({ currentTarget: field }: { currentTarget: Element }) => setEntered({ query, field })
+  return ({ currentTarget: field }: { currentTarget: Element }) => (loading ? setEntered({ query, field }) : choose())
 }
