@@ -11,9 +11,9 @@ test.each([
   ['in the middle of a text', 'hi @an|d more', 'an'],
   ['on a new line', 'hi\n@周|', '周'],
   ['right after a mention', '@ann@b|', 'b'],
-  ['after Chinese, which has no blanks', '侧光图我拍，@周|', '周'],
   ['invisible characters count as nothing', '\uFEFF\u200B@a\u200Bn|', 'an'],
   ['not in an address', 'me@ex|', undefined],
+  ['not right after other text', '我拍，@周|', undefined],
   ['not past a blank', '@an |', undefined],
   ['not past thirty characters', `@${'a'.repeat(31)}|`, undefined],
 ])('a mention is asked for: %s', (_, marked, query) => expect(detect(marked)?.query).toBe(query))
@@ -37,7 +37,7 @@ test.each([
   ['hi @a|   ', 'hi @ann '],
   ['@a| and you', '@ann and you'],
   ['@bo@|', '@bo @ann '],
-  ['请@a|看一下', '请 @ann 看一下'],
+  ['请 @a|看一下', '请 @ann 看一下'],
 ])('picking in "%s"', (marked, result) => {
   const [text, query] = [marked.replace('|', ''), detect(marked)]
   const edit = query && insertMention(text, query, 'ann')

@@ -19,9 +19,6 @@ const lastWord = (text: string) => stripInvisible(text.slice(-200)).split(/\s/).
 /** Whether an "@" that follows this text would be glued to a word. */
 export const needsBlank = (before: string) => lastWord(before) !== ''
 
-/** Chinese puts no blank between words, and no e-mail address has such a character. */
-const endsInChinese = (text: string) => /[\u2000-\uffff]$/.test(text)
-
 /** `chained` also accepts an "@" right after another mention. */
 export function detectMentionQuery(text: string, caret: number, chained = true): MentionQuery | null {
   const start = text.slice(0, caret).lastIndexOf('@')
@@ -29,7 +26,7 @@ export function detectMentionQuery(text: string, caret: number, chained = true):
   const query = stripInvisible(text.slice(start + 1, caret))
   if (query.length > MENTION_QUERY_MAX || /\s/.test(query)) return null
   const word = lastWord(text.slice(0, start))
-  const opens = !word || endsInChinese(word) || (chained && /@[A-Za-z][\w-]*$/.test(word))
+  const opens = !word || (chained && /@[A-Za-z][\w-]*$/.test(word))
   return opens ? { start, end: caret, query } : null
 }
 

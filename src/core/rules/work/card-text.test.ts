@@ -30,7 +30,8 @@ test('thousands of "@" look through the colleagues once', () => {
 test.each([
   ['@', ''],
   ['a (@ab', 'ab'],
-  ['麻烦@周', '周'],
+  ['麻烦@ab', undefined],
+  ['请 @王芳跟进合同', undefined],
   ['mail@ab', undefined],
   ['@ab ', undefined],
 ])('the query at the end of "%s"', (text, query) => {

@@ -73,8 +73,8 @@ export const mentionedIds = (text: string, participants: readonly Mentionable[])
   ),
 ]
 
-/** The "@query" that ends at the caret. Chinese names are no `\w`, and Chinese puts no blank before the "@". */
+/** The "@query" that ends at the caret. */
 export function mentionQueryAt(text: string, caret: number): { start: number; query: string } | null {
-  const match = /(?<=^|[\s([\u2000-\uffff])@([\w\p{L}-]*)$/u.exec(text.slice(0, caret))
+  const match = /(?<=^|[\s([])@([\w-]*)$/.exec(text.slice(0, caret))
   return match && { start: match.index, query: match[1] ?? '' }
 }
