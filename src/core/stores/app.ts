@@ -48,6 +48,8 @@ interface Selection extends SidePanels {
 
 export interface AppState extends Selection {
   view: AppView
+  /** In a narrow window a panel beside the chat lies over it. */
+  isChatCovered: boolean
   composerDrafts: ComposerDrafts
   setView(view: AppView): void
   selectConversation(id: string | null): void
@@ -97,14 +99,16 @@ const NOTHING_SELECTED: Selection = {
 export const useApp = createStore<AppState>((set, get) => ({
   ...NOTHING_SELECTED,
   view: 'conversations',
+  isChatCovered: false,
   composerDrafts: readDrafts(),
 
   setView: (view) => set({ view }),
   selectConversation: (id) =>
-    set(({ openThread }) => ({
+    set(({ openThread, isChatCovered }) => ({
       selectedConversationId: id,
       mobileStack: id ? 'chat' : 'list',
       openThread: openThread?.convoId === id ? openThread : null,
+      ...(id && isChatCovered && NO_PANEL),
     })),
   setSelectedIfNone: (id) => set((app) => (app.selectedConversationId ? app : { selectedConversationId: id })),
   pushMobileStack: (mobileStack) => set({ mobileStack }),
@@ -154,6 +158,7 @@ followDraftsElsewhere((key, draft) =>
 
 /** Whether the person can see this conversation at this moment. */
 export function isLookingAt(conversationId: string): boolean {
-  const { selectedConversationId, view, mobileStack } = useApp.getState()
-  return isConversationInView(isAttentive(), selectedConversationId, conversationId, view, mobileStack)
+  const { selectedConversationId, view, mobileStack, isChatCovered } = useApp.getState()
+  const isInView = isConversationInView(isAttentive(), selectedConversationId, conversationId, view, mobileStack)
+  return isInView && !isChatCovered
 }

@@ -3,7 +3,7 @@ import type { RealtimeEvent } from '../api/events'
 import { isConversationMuted, withFreshTexts, withLastMessage, withUnread } from '../chat/conversation'
 import { noteLastChat } from '../chat/last-chat'
 import { keepIfSame } from '../collections'
-import { isConversationInView, onAttentionChange, useIsAttentive } from '../device/attention'
+import { onAttentionChange, useIsAttentive } from '../device/attention'
 import { MINUTE_MS } from '../format/time'
 import { useLocale } from '../i18n'
 import { once } from '../once'
@@ -106,14 +106,14 @@ function loadAsSelected(): () => void {
 
 /** Keeps the selected conversation loaded once it is listed, and read while the person can see it. */
 export function useOpenConversationUpkeep(): void {
-  const attentive = useIsAttentive()
+  // `isLookingAt` asks for it, but tells of no change.
+  useIsAttentive()
   const selectedId = useApp((app) => app.selectedConversationId)
   const listedId = useConversations(() => findConversation(selectedId)?.id)
-  const inView = useApp(({ view, mobileStack }) =>
-    isConversationInView(attentive, selectedId, listedId ?? '', view, mobileStack),
-  )
+  const inView = useApp(() => isLookingAt(listedId ?? ''))
   useEffect(loadAsSelected, [])
   useEffect(() => {
-    if (listedId && inView) markConversationRead(listedId)
+    // A panel may cover the chat in the very step that opens it.
+    if (listedId && inView && isLookingAt(listedId)) markConversationRead(listedId)
   }, [listedId, inView])
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { useWindowSize } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
@@ -20,6 +20,8 @@ import './chat-page.css'
 
 /** Windows narrower than this would leave the messages a few letters a line beside the list. */
 const ROOM_FOR_LIST = { alone: 860, besidePanel: 1260 }
+/** In a window narrower than this, a panel lies over the chat. */
+const ROOM_FOR_PANEL = 960
 
 /** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
@@ -32,13 +34,24 @@ export function ChatPage() {
   const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
   // Where none is open, the page asks to choose one from the list.
   const folded = conversationId !== null && (docked || cramped)
+  const isCovered = useWindowSize((width) => width < ROOM_FOR_PANEL) && Boolean(panel)
+  // Before the effect that marks an opened chat read.
+  useLayoutEffect(() => {
+    if (!isCovered) return
+    useApp.setState({ isChatCovered: true })
+    return () => useApp.setState({ isChatCovered: false })
+  }, [isCovered])
   // In a narrower window the list or the details may have lain over the chat, which would then never count as read.
   useEffect(() => {
     if (conversationId) useApp.getState().pushMobileStack('chat')
   }, [conversationId])
 
   return (
-    <div className="kv-chat-page" style={cssVars({ list: `${listWidth.width}px`, panel: panel?.width })}>
+    <div
+      className="kv-chat-page"
+      data-covered={isCovered || undefined}
+      style={cssVars({ list: `${listWidth.width}px`, panel: panel?.width })}
+    >
       {!folded && (
         <div className="kv-chat-list">
           <ConversationList resize={listWidth} />

@@ -28,9 +28,9 @@ export const MESSAGE_ACTIONS = {
     Icon: IconReply,
     offered: isStored,
     run({ conversationId, id }) {
-      const { closeThreadView, setReplyingTo } = useApp.getState()
-      // On a phone the thread lies over the composer that answers.
-      if (isMobileNow()) closeThreadView()
+      const { closeThreadView, isChatCovered, setReplyingTo } = useApp.getState()
+      // The thread may lie over the composer that answers.
+      if (isMobileNow() || isChatCovered) closeThreadView()
       setReplyingTo(conversationId, id)
     },
   },
