@@ -75,6 +75,41 @@ journey('in a small window a panel takes the room of the list, not of the messag
   await page.locator('.kv-chat-head').getByRole('heading', { name: employees.writer.name }).waitFor()
 })
 
+journey('under a thread messages stay unread, and Reply and Ctrl+K lead past it', async ({ open, server }) => {
+  const root = server.say(room, admin.id, 'Which glaze?')
+  server.say(room, admin.id, 'Celadon', { quotedMessageId: root.id })
+  const page = await open({ as: owner, context: { viewport: { width: 820, height: 720 } } })
+  const list = await openChat(page, room)
+  const thread = page.getByRole('complementary', { name: 'Thread' })
+  const unread = () =>
+    page
+      .getByRole('navigation')
+      .getByRole('button', { name: /^Chats/ })
+      .textContent()
+  const others = await unread()
+
+  await list.getByRole('button', { name: '1 reply' }).click()
+  await thread.waitFor()
+  server.say(room, admin.id, 'Unseen')
+  await expect.poll(unread).not.toBe(others)
+  await thread.getByText('Celadon').hover()
+  await thread.getByRole('button', { name: /^Reply/ }).click()
+  await thread.waitFor({ state: 'detached' })
+  await page.getByText('Replying to').waitFor()
+  await expect.poll(unread).toBe(others)
+
+  await list.getByRole('button', { name: '1 reply' }).click()
+  await thread.waitFor()
+  for (const name of ['秋季选题', employees.writer.name]) {
+    await page.keyboard.press('Control+k')
+    await page.keyboard.insertText(name)
+    await page.getByRole('option', { name, selected: true }).waitFor()
+    await page.keyboard.press('Enter')
+    await page.locator('.kv-chat-head').getByRole('heading', { name }).waitFor()
+    expect(await page.getByRole('combobox', { name: /^Find a conversation/ }).count()).toBe(0)
+  }
+})
+
 journey("a member's profile takes the project's place for a while, and leads to a direct chat", async ({ open }) => {
   const page = await open({ as: owner, dark: true })
   await openChat(page, conversations.launch)

@@ -18,11 +18,14 @@ import './conversation-list.css'
 
 const SearchResults = onDemand(async () => (await import('./search-results')).ConversationSearchResults)
 
+export const isSearchShortcut = (event: KeyboardEvent) =>
+  (event.metaKey || event.ctrlKey) && event.key?.toLowerCase() === 'k' && !isImeComposing(event)
+
 function useSearchShortcut() {
   const field = useRef<HTMLInputElement>(null)
   useEffect(() => {
     function focusField(event: KeyboardEvent) {
-      if (!(event.metaKey || event.ctrlKey) || event.key?.toLowerCase() !== 'k' || isImeComposing(event)) return
+      if (!isSearchShortcut(event)) return
       event.preventDefault()
       field.current?.focus()
       field.current?.select()
@@ -33,11 +36,18 @@ function useSearchShortcut() {
   return field
 }
 
-/** The chat page's left column. With `resize` it has a grip on its right edge. */
-export function ConversationList({ resize }: { resize?: PaneWidth }) {
+interface ConversationListProps {
+  /** Gives it a grip on its right edge. */
+  resize?: PaneWidth
+  /** A chat was chosen, be it the open one. */
+  onChosen?(): void
+}
+
+/** The chat page's left column. */
+export function ConversationList({ resize, onChosen }: ConversationListProps) {
   const t = useBaseTranslate()
   const field = useSearchShortcut()
-  const search = useConversationSearch()
+  const search = useConversationSearch(onChosen)
   const projects = useProjectsWithConversations()
   const [chosen, setFilter] = usePlaceState<ConversationFilter>('chats.filter', 'All')
   // A project's chip may go while it is chosen, and nothing would say why the list is empty.
@@ -69,7 +79,7 @@ export function ConversationList({ resize }: { resize?: PaneWidth }) {
       ) : (
         <>
           <FilterBar projects={projects} filter={filter} onChange={setFilter} />
-          <ConversationRows key={filter} filter={filter} />
+          <ConversationRows key={filter} filter={filter} onChosen={onChosen} />
         </>
       )}
       {resize && <ResizeHandle {...resize} />}

@@ -41,7 +41,7 @@ function useListItems(filter: ConversationFilter): ConversationListItem[] {
   )
 }
 
-export function ConversationRows({ filter }: { filter: ConversationFilter }) {
+export function ConversationRows({ filter, onChosen }: { filter: ConversationFilter; onChosen?(): void }) {
   const t = useBaseTranslate()
   const items = useListItems(filter)
   const selectedId = useApp((app) => app.selectedConversationId)
@@ -58,6 +58,14 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
     event.preventDefault()
     setMenu({ conversationId, x: event.clientX, y: event.clientY })
   }, [])
+
+  const select = useCallback(
+    (conversationId: string) => {
+      useApp.getState().selectConversation(conversationId)
+      onChosen?.()
+    },
+    [onChosen],
+  )
 
   function draw(item: ConversationListItem) {
     const { key } = item
@@ -83,7 +91,7 @@ export function ConversationRows({ filter }: { filter: ConversationFilter }) {
             conversation={item.conversation}
             selected={key === selectedId}
             isTabStop={key === cursor.key}
-            onSelect={useApp.getState().selectConversation}
+            onSelect={select}
             onMenu={openMenu}
           />
         )

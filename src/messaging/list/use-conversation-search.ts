@@ -8,7 +8,7 @@ import { openSearchTarget, targetsOf } from './search-targets'
 export type SearchView = ReturnType<typeof useConversationSearch>['view']
 
 /** The search above the list: what its field needs, and what its results need. The focus never leaves the field. */
-export function useConversationSearch() {
+export function useConversationSearch(onChosen?: () => void) {
   const listId = useId()
   const [text, setText] = usePlaceState('chats.search', '')
   const search = useSearch(text)
@@ -19,7 +19,11 @@ export function useConversationSearch() {
   const selectedIndex = selection.results === results ? selection.index : 0
   const onSelect = (index: number) => setSelection({ results, index: clamp(index, 0, targets.length - 1) })
   const onClose = () => setText('')
-  const onOpen = (index: number) => openSearchTarget(targets[index], onClose)
+  function onOpened() {
+    onClose()
+    onChosen?.()
+  }
+  const onOpen = (index: number) => openSearchTarget(targets[index], onOpened)
   const enter = useQuickEnter(search, () => onOpen(selectedIndex))
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {

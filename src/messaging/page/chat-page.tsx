@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { useWindowSize } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
@@ -13,7 +14,7 @@ import { IconChatDots } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useReturnFocus } from '@/ui/layers/focus'
 import { type PaneWidth, usePaneWidth } from '@/ui/resize-handle'
-import { ConversationList } from '../list/conversation-list'
+import { ConversationList, isSearchShortcut } from '../list/conversation-list'
 import { ChatPane } from './chat-pane'
 import { useProjectPanel, useSidePanel } from './panels/side-panel'
 import './chat-page.css'
@@ -94,6 +95,12 @@ function AiSessions({ conversationId }: { conversationId: string }) {
 function FoldedList({ resize }: { resize: PaneWidth }) {
   const t = useTranslate()
   const [open, setOpen] = useState(false)
+  useEffect(() => {
+    // The event goes on to the window, where the list hears it: by then its search field is drawn.
+    const reveal = (event: KeyboardEvent) => isSearchShortcut(event) && flushSync(() => setOpen(true))
+    document.addEventListener('keydown', reveal)
+    return () => document.removeEventListener('keydown', reveal)
+  }, [])
   return (
     <>
       <div className="kv-folded flex h-10 flex-none items-center">
@@ -117,7 +124,7 @@ function ListOverlay({ resize, onClose }: { resize: PaneWidth; onClose(): void }
   useReturnFocus()
   return (
     <div className="kv-list-overlay">
-      <ConversationList resize={resize} />
+      <ConversationList resize={resize} onChosen={onClose} />
       <div aria-hidden onClick={onClose} />
     </div>
   )
