@@ -132,7 +132,7 @@ journey('a board keeps what is moved and typed, on a slow line and through refus
   await comment.fill('Still being written')
   const doomed = server.app.db.cards.all().find(({ title }) => title.startsWith('New from'))
   await colleague.request('DELETE', `/boards/board-launch/cards/${doomed?.id}`)
-  await sees(page, 'This no longer exists')
+  await sees(page, 'Card unavailable')
   expect(await comment.inputValue()).toBe('Still being written')
   await page.getByRole('dialog').getByRole('button', { name: 'close' }).click()
   await sees(page, 'Show cancelled (1)')

@@ -28,7 +28,10 @@ export function createSite(app: App, routes: Route[], clientDir: string | undefi
     .route('/files', createFileSite(app))
     .get('/outbox', (context) => showOutbox(app, context))
     .onError((error, context) => {
-      if (error instanceof Refusal) return context.json({ error: error.message, code: error.code }, error.status)
+      if (error instanceof Refusal) {
+        const readsChinese = context.req.header('accept-language')?.startsWith('zh')
+        return context.json({ error: readsChinese ? error.inChinese : error.message, code: error.code }, error.status)
+      }
       app.reportFault(error)
       return context.json({ error: 'The server failed' }, 500)
     })

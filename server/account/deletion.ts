@@ -4,7 +4,7 @@ import { audit } from '../company/audit'
 import { eraseCompany } from '../company/companies'
 import { depart } from '../company/roster'
 import { companiesOf, membersOf } from '../http/membership'
-import { conflict, invalid } from '../http/refusal'
+import { invalid, refused } from '../http/refusal'
 import { signedIn } from '../http/route'
 import { now } from '../time'
 import { countCodeRequest, mailCode, redeem } from './challenges'
@@ -18,8 +18,7 @@ export const ownedCompanies = (app: App, user: UserRecord) =>
 export function deleteAccount(call: App, user: UserRecord): void {
   const { db } = call
   for (const { id, name } of ownedCompanies(call, user)) {
-    if (membersOf(call, id).length > 1)
-      throw conflict(`You own ${name}, where others still work. Delete it first`, 'owns_company')
+    if (membersOf(call, id).length > 1) throw refused('owns_company', [name])
     eraseCompany(call, id, user.id)
   }
   for (const member of db.members.by('user', user.id)) if (!member.departedAt) depart(call, member)

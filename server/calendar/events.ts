@@ -12,7 +12,7 @@ import { inReadersLanguage } from '../company/language'
 import { Body } from '../http/body'
 import { isManager } from '../http/membership'
 import { createOnce } from '../http/once'
-import { forbidden, found, invalid } from '../http/refusal'
+import { found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { myConversation } from '../messaging/access'
@@ -35,7 +35,7 @@ function visibleEvent(call: Call): EventRecord {
 function changeableEvent(call: Call): EventRecord {
   const event = visibleEvent(call)
   if (event.createdBy === call.user.id || isManager(call.member)) return event
-  throw forbidden('Only its creator, owners and admins can change or run this event', 'author_or_manager_only')
+  throw refused('author_or_manager_only')
 }
 
 function readRecurrence(rule: Body): RecurrenceRule {
@@ -73,8 +73,8 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
     reminderChannel: body.oneOf('reminderChannel', ['toast', 'email', 'both', null]),
     isPrivate: body.flag('isPrivate', false),
   }
-  if (input.endAt && input.endAt < input.startAt) throw invalid('The end lies before the start', 'end_before_start')
-  if (neverOccurs(input)) throw invalid('The series ends before its first date', 'series_without_date')
+  if (input.endAt && input.endAt < input.startAt) throw refused('end_before_start')
+  if (neverOccurs(input)) throw refused('series_without_date')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
   if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)
@@ -144,7 +144,7 @@ export const calendarRoutes = [
 
   inCompany('DELETE /calendar/events/:id', (call) => {
     const event = visibleEvent(call)
-    if (event.createdBy !== call.user.id) throw forbidden('Only its creator can delete this event', 'author_only')
+    if (event.createdBy !== call.user.id) throw refused('author_only')
     call.db.dispatches.remove(dispatchesOf(call, event))
     call.db.events.remove(announceEvent(call, event, 'event.deleted'))
   }),

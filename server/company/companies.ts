@@ -4,7 +4,7 @@ import { ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import type { App } from '../app'
 import { companiesOf, memberOf, membersOf, requireOwner } from '../http/membership'
 import { createOnce } from '../http/once'
-import { conflict, forbidden, found, invalid } from '../http/refusal'
+import { forbidden, found, invalid, refused } from '../http/refusal'
 import { asManager, asOwner, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { newId } from '../ids'
 import type { Row, Table } from '../store/table'
@@ -61,7 +61,7 @@ export const companyRoutes = [
   asOwner('DELETE /companies/:companyId', (call): DeletedCompany => {
     if (call.body.rawText('confirmation') !== call.company.name) throw invalid('That is not the company’s name')
     const next = companiesOf(call, call.user.id).find(({ id }) => id !== call.company.id)
-    if (!next) throw conflict('Your only company cannot be deleted', 'only_company')
+    if (!next) throw refused('only_company')
     eraseCompany(call, call.company.id, call.user.id)
     return { nextCompanyId: next.id }
   }),

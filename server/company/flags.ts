@@ -8,7 +8,7 @@ import {
 } from '@/core/rules/company/flags'
 import type { App } from '../app'
 import { Hook } from '../hooks'
-import { forbidden, found } from '../http/refusal'
+import { found, refused } from '../http/refusal'
 import type { CompanyRecord } from './records'
 
 /** Keys that this server doesn't know are kept, and follow their override. */
@@ -43,6 +43,6 @@ export function flagsOf(app: App, companyId: string): Flags {
 }
 
 /** `code` is for the operations whose screens expect a word of their own. */
-export function requireFlag(app: App, companyId: string, key: FeatureFlag, code = 'feature_disabled'): void {
-  if (!flagsOf(app, companyId)[key]) throw forbidden('This feature is switched off for the company', code)
+export function requireFlag(app: App, companyId: string, key: FeatureFlag, code?: string): void {
+  if (!flagsOf(app, companyId)[key]) throw refused('feature_disabled', [], code)
 }

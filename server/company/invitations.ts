@@ -2,7 +2,7 @@ import type { AcceptedInvitation, GrantableRole, Invitation, InvitationPreview }
 import type { UserRecord } from '../account/records'
 import type { App } from '../app'
 import { memberOf, requireOwner } from '../http/membership'
-import { conflict, forbidden, found } from '../http/refusal'
+import { forbidden, found, refused } from '../http/refusal'
 import { asManager, type Call, type OpenCall, open, type PersonCall, signedIn } from '../http/route'
 import { hashOf, newId, newSecret } from '../ids'
 import { DAY, fromNow, now } from '../time'
@@ -136,7 +136,7 @@ function accept(call: PersonCall): AcceptedInvitation {
       lastAcceptedAt: now(),
     })
     admit(call, company, call.user, invitation.role)
-  } else if (status !== 'already_member') throw conflict(`This invitation is ${status}`, 'invitation_over')
+  } else if (status !== 'already_member') throw refused('invitation_over')
   return { company: { id, name, slug } }
 }
 

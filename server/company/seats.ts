@@ -6,7 +6,7 @@ import type { App } from '../app'
 import type { EmployeeRecord } from '../employees/records'
 import { userByEmail } from '../http/identity'
 import { memberOf, membersOf } from '../http/membership'
-import { conflict } from '../http/refusal'
+import { refused } from '../http/refusal'
 import { employeesOf } from './participants'
 import type { CompanyRecord } from './records'
 
@@ -43,26 +43,19 @@ export function seatsOf(
   }
 }
 
-const REFUSALS = {
-  agents: ['seat_limit_reached', 'Every digital employee seat is taken'],
-  platformModelAgents: ['platform_model_seat_limit_reached', 'Every platform-model seat is taken'],
-  hostedAgents: ['hosted_seat_limit_reached', 'Every hosted seat is taken'],
-  humans: ['human_seat_limit_reached', 'This company has no free seat'],
+const LIMITS = {
+  agents: 'seat_limit_reached',
+  platformModelAgents: 'platform_model_seat_limit_reached',
+  hostedAgents: 'hosted_seat_limit_reached',
+  humans: 'human_seat_limit_reached',
 } as const
-
-type Pool = keyof typeof REFUSALS
-
-function refusal(pool: Pool) {
-  const [code, words] = REFUSALS[pool]
-  return conflict(words, code)
-}
 
 /** An invitation takes no seat yet, but its guest would come to a closed door. */
 export function requireRoomForGuest(app: App, company: CompanyRecord, email?: string): void {
   const guest = email && userByEmail(app, email)
   if (guest && memberOf(app, company.id, guest.id)) return
   const { used, limit } = seatsOf(app, company).humans
-  if (used >= (limit ?? Infinity)) throw refusal('humans')
+  if (used >= (limit ?? Infinity)) throw refused(LIMITS.humans)
 }
 
 /**
@@ -73,9 +66,9 @@ export function withinSeats<Result>(app: App, company: CompanyRecord, change: ()
   const before = seatsOf(app, company)
   const result = change()
   const after = seatsOf(app, company)
-  for (const pool of Object.keys(REFUSALS) as Pool[]) {
+  for (const pool of Object.keys(LIMITS) as (keyof typeof LIMITS)[]) {
     const { used, limit } = after[pool]
-    if (used > before[pool].used && used > (limit ?? Infinity)) throw refusal(pool)
+    if (used > before[pool].used && used > (limit ?? Infinity)) throw refused(LIMITS[pool])
   }
   return result
 }

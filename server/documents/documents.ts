@@ -4,7 +4,7 @@ import { nameOf } from '../company/participants'
 import { maySeeRecord, projectInSight, recordInSight } from '../company/project-access'
 import { Hook } from '../hooks'
 import { createOnce } from '../http/once'
-import { forbidden } from '../http/refusal'
+import { refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { myConversation, requireActiveProject } from '../messaging/access'
@@ -70,8 +70,7 @@ export const documentRoutes = [
 
   inCompany('DELETE /documents/:id', (call) => {
     const document = recordInSight(call, call.db.documents, 'Document')
-    if (!mayManage(call.member, document))
-      throw forbidden('Only its author, owners and admins can delete this document', 'author_or_manager_only')
+    if (!mayManage(call.member, document)) throw refused('author_or_manager_only')
     call.db.documentUpdates.remove(call.db.documentUpdates.by('document', document.id))
     call.db.documents.remove(announceDocument(call, document))
     onDocumentDeleted.run(call, document)

@@ -5,7 +5,7 @@ import { audit } from '../company/audit'
 import { inReadersLanguage } from '../company/language'
 import { maySeeProject, maySeeRecord, recordInSight } from '../company/project-access'
 import { isManager, memberOf } from '../http/membership'
-import { forbidden, invalid, Refusal } from '../http/refusal'
+import { forbidden, invalid, Refusal, refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import type { ProjectRecord } from '../work/records'
 import type { DocumentRecord } from './records'
@@ -16,8 +16,7 @@ const inSight = (call: Call) => recordInSight(call, call.db.documents, 'Document
 
 function managed(call: Call): DocumentRecord {
   const document = inSight(call)
-  if (!mayManage(call.member, document))
-    throw forbidden('Only its author, owners and admins can change that', 'author_or_manager_only')
+  if (!mayManage(call.member, document)) throw refused('author_or_manager_only')
   return document
 }
 

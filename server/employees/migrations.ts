@@ -9,7 +9,7 @@ import { computerOf } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import { Hook } from '../hooks'
 import { isManager, memberOf } from '../http/membership'
-import { conflict, found, Refusal } from '../http/refusal'
+import { conflict, found, Refusal, refused } from '../http/refusal'
 import { newId } from '../ids'
 import { cancelJob, type Job, job, later } from '../jobs'
 import { fromNow, HOUR, now, SECOND } from '../time'
@@ -219,7 +219,7 @@ export function startMigration(
 
 export function cancelMigration(app: App, migration: MigrationRecord): MigrationRecord {
   if (migration.errorCode === 'cancelled') return migration
-  if (!isCancellable(migration)) throw conflict('It is too late to cancel this move', 'move_under_way')
+  if (!isCancellable(migration)) throw refused('move_under_way')
   return write(
     app,
     migration,

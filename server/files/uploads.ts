@@ -1,7 +1,7 @@
 import type { Attachment, FreshAddress, PresignedUpload, UploadCapabilities } from '@/core/api/chat/uploads'
 import { BYTES_PER_MB, MAX_INLINE_UPLOAD_MB } from '@/core/rules/platform/entitlement'
 import { Hook } from '../hooks'
-import { found, invalid, Refusal } from '../http/refusal'
+import { found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { mediaType, toAttachment, visibleFile } from './attachments'
@@ -21,9 +21,9 @@ function announce({ db, body, company, user }: Call, size: number, stored: boole
   const mime = mediaType(body.rawText('mime', 255))
   const extension = name.toLowerCase().match(/\.(\w+)[.\s]*$/)?.[1] ?? ''
   if (!/^[\w.+-]+\/[\w.+-]+$/.test(mime)) throw invalid('mime is not a media type')
-  if (size > maxBytesOf(company)) throw new Refusal(413, 'The file is too large', 'file_too_large')
+  if (size > maxBytesOf(company)) throw refused('file_too_large')
   if (blockedExtensions.includes(extension) || blockedMimes.includes(mime)) {
-    throw new Refusal(415, 'This kind of file is not allowed', 'file_type')
+    throw refused('file_type')
   }
   return db.files.put({ id: newId('f'), companyId: company.id, ownerId: user.id, name, mime, size, stored })
 }

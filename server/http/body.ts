@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/rules/values'
 import { nestsDeeperThan } from '../store/depth'
-import { invalid } from './refusal'
+import { invalid, refused } from './refusal'
 
 const MAX_DEPTH = 64
 
@@ -37,7 +37,7 @@ export class Body {
   rawText(name: string, maxLength = 2000): string {
     const value = this.fields[name] ?? ''
     if (typeof value !== 'string') throw invalid(`${name} must be a text`)
-    if (value.length > maxLength) throw invalid(`${name} is longer than ${maxLength} characters`, 'text_too_long')
+    if (value.length > maxLength) throw refused('text_too_long', [name, maxLength])
     return value
   }
 
@@ -47,13 +47,13 @@ export class Body {
 
   text(name: string, maxLength?: number): string {
     const value = this.optionalText(name, maxLength)
-    if (value === null) throw invalid(`${name} is required`, 'text_missing')
+    if (value === null) throw refused('text_missing', [name])
     return value
   }
 
   email(name: string): string {
     const email = this.text(name).toLowerCase()
-    if (!isEmailAddress(email)) throw invalid('Enter a valid email address', 'invalid_email')
+    if (!isEmailAddress(email)) throw refused('invalid_email')
     return email
   }
 

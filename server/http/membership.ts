@@ -3,7 +3,7 @@ import { isCompanyManager } from '@/core/rules/company/roles'
 import type { MemberRecord } from '../company/records'
 import { pairId } from '../ids'
 import type { Tables } from '../store/tables'
-import { forbidden } from './refusal'
+import { refused } from './refusal'
 
 type Source = { db: Tables }
 
@@ -33,9 +33,9 @@ export function companiesOf({ db }: Source, userId: string): CompanyMembership[]
 export const isManager = (member: MemberRecord) => isCompanyManager(member.role)
 
 export function requireManager(member: MemberRecord): void {
-  if (!isManager(member)) throw forbidden('Only owners and admins can do that', 'manager_only')
+  if (!isManager(member)) throw refused('manager_only')
 }
 
 export function requireOwner(member: MemberRecord): void {
-  if (member.role !== 'owner') throw forbidden('Only the owner can do that', 'owner_only')
+  if (member.role !== 'owner') throw refused('owner_only')
 }

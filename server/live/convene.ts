@@ -5,7 +5,7 @@ import { mayUse } from '../company/access'
 import { employeeOf, nameOf } from '../company/participants'
 import { outcomeOf } from '../employees/outcome'
 import { endRun, startRun } from '../employees/runs'
-import { conflict } from '../http/refusal'
+import { refused } from '../http/refusal'
 import { inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { job, later } from '../jobs'
@@ -68,7 +68,7 @@ export const conveneRoutes = [
       const employee = employeeOf(call, companyId, memberId)
       return employee && mayUse(call, call.member, employee)
     })
-    if (speakerIds.length === 0) throw conflict('There is no digital employee here whom you may ask', 'nobody_to_ask')
+    if (speakerIds.length === 0) throw refused('nobody_to_ask')
     const running = liveConveneOf(call, id)
     const convene =
       running ??

@@ -7,7 +7,7 @@ import { isEmailAddress } from '../http/body'
 import { userByEmail } from '../http/identity'
 import { memberOf } from '../http/membership'
 import { createOnce } from '../http/once'
-import { found, invalid } from '../http/refusal'
+import { found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { myMessage } from './access'
 import { MAX_BODY_LENGTH, openConversation, postMessage } from './post'
@@ -27,8 +27,7 @@ interface Recipient {
 
 function toRecipient(call: Call, entry: string): Recipient {
   if (isParticipant(call, call.company.id, entry)) return { id: entry, address: call.db.users.get(entry)?.email }
-  if (!isEmailAddress(entry))
-    throw invalid(`“${entry}” is neither a colleague nor an e-mail address`, 'unknown_recipient')
+  if (!isEmailAddress(entry)) throw refused('unknown_recipient', [entry])
   const address = entry.toLowerCase()
   const user = userByEmail(call, address)
   return { id: user && memberOf(call, call.company.id, user.id)?.userId, address }

@@ -3,6 +3,7 @@ import type { ApiConversation } from '@/core/api/chat/conversations'
 import type { ApiMessage } from '@/core/api/chat/messages'
 import type { SearchResults } from '@/core/api/chat/search'
 import { type Caller, conversations as chats } from '../testing'
+import { caller } from '../testing/caller'
 import { test } from '../testing/fixture'
 import { HOUR } from '../time'
 import { closeExpiredPolls } from './polls'
@@ -180,7 +181,9 @@ test('a group of an archived project is read-only for those too who may not see 
 
 test('an e-mail becomes a thread, and its reply goes to everyone in it', async ({ server, owner, admin }) => {
   const mail = { to: ['zhou', 'Wu@paper.example'], subject: 'Boxes', body: 'When?' }
-  await expect(owner.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('nobody')
+  await expect(owner.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('“nobody” is neither')
+  const chinese = caller(server.url, { authorization: `Bearer ${owner.token}`, 'accept-language': 'zh-CN' })
+  await expect(chinese.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('「nobody」既不是同事')
   const { conversationId } = await owner.post<{ conversationId: string }>('/email/send', mail)
   const [first] = await admin.get<ApiMessage[]>(messages(conversationId))
   await admin.post(`/email/reply/${first?.id}`, { body: 'Friday' })

@@ -4,7 +4,7 @@ import type { App } from '../app'
 import { requireUsable } from '../company/access'
 import type { Body } from '../http/body'
 import { createOnce } from '../http/once'
-import { conflict, forbidden, found, invalid } from '../http/refusal'
+import { found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { fromNow, hasPassed, MINUTE, now } from '../time'
 import { myConversation, myMessage, writable } from './access'
@@ -57,8 +57,7 @@ function openPoll(call: Call): { message: MessageRecord; poll: Poll } {
   const { message, conversation } = myMessage(call)
   const poll = found(message.poll, 'Poll')
   writable(call, conversation)
-  if (poll.closedAt || (poll.expiresAt && hasPassed(poll.expiresAt)))
-    throw conflict('This poll is closed', 'poll_closed')
+  if (poll.closedAt || (poll.expiresAt && hasPassed(poll.expiresAt))) throw refused('poll_closed')
   return { message, poll }
 }
 
@@ -94,7 +93,7 @@ export const pollRoutes = [
 
   inCompany('POST /polls/:messageId/close', (call) => {
     const { message, poll } = openPoll(call)
-    if (message.authorId !== call.user.id) throw forbidden('Only its author can close a poll', 'author_only')
+    if (message.authorId !== call.user.id) throw refused('author_only')
     change(call, message, { ...poll, closedAt: now(), closedReason: 'closed' })
   }),
 ]

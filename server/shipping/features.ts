@@ -10,7 +10,7 @@ import type { App } from '../app'
 import { inLanguageOf } from '../company/language'
 import { isParticipant } from '../company/participants'
 import { createOnce } from '../http/once'
-import { conflict, found, invalid } from '../http/refusal'
+import { conflict, found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { hasPassed, newestFirst, now } from '../time'
@@ -125,10 +125,9 @@ function squareChanges(call: Call, square: Verification): Partial<Verification> 
     square.builderIds.includes(ownerId ?? '') ||
     (status && status !== 'running' && square.builderIds.includes(user.id))
   )
-    throw conflict('Builders cannot verify their own squares', 'own_square')
-  if ((status === 'passed' || status === 'failed') && evidence.length === 0)
-    throw conflict('A verdict needs evidence', 'evidence_missing')
-  if (status === 'waived' && !notes) throw conflict('Waiving a square needs a note', 'evidence_missing')
+    throw refused('own_square')
+  if ((status === 'passed' || status === 'failed') && evidence.length === 0) throw refused('evidence_missing')
+  if (status === 'waived' && !notes) throw refused('evidence_missing')
   return { ownerId, notes, status: status ?? square.status, evidence: [...square.evidence, ...evidence] }
 }
 
@@ -174,10 +173,8 @@ export const featureRoutes = [
     const status = offeredMove(feature.status)
     if (!status || status !== body.text('status')) throw conflict(`A feature in ${feature.status} cannot move there`)
     const isOpen = (square: Verification) => square.required && square.status !== 'passed' && square.status !== 'waived'
-    if (status === 'ready' && feature.verifications.some(isOpen))
-      throw conflict('Every required square must pass or be waived first', 'squares_open')
-    if (status === 'learned' && feature.releases.some(isReadbackOpen))
-      throw conflict('The production readback is still open', 'readback_open')
+    if (status === 'ready' && feature.verifications.some(isOpen)) throw refused('squares_open')
+    if (status === 'learned' && feature.releases.some(isReadbackOpen)) throw refused('readback_open')
     return { status }
   }),
   changing('POST /shipping/features/:id/invariants', ({ body }, { invariants }) => {

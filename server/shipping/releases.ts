@@ -1,6 +1,6 @@
 import type { FeatureStatus, ReleaseAction } from '@/core/api/work/shipping'
 import { needsNote, RELEASE_ENVIRONMENTS, releaseActionsFor } from '@/core/rules/work/shipping'
-import { conflict, found } from '../http/refusal'
+import { conflict, found, refused } from '../http/refusal'
 import { newId } from '../ids'
 import { DAY, fromNow, now } from '../time'
 import { changing, readEvidence, withChanged } from './features'
@@ -19,13 +19,12 @@ const EFFECTS: Record<Action, Partial<ReleaseRecord>> = {
 }
 
 function requireGate(feature: FeatureRecord, release: ReleaseRecord): void {
-  if (!['ready', 'releasing', 'watching'].includes(feature.status))
-    throw conflict('The feature is not ready for release', 'not_ready_to_release')
+  if (!['ready', 'releasing', 'watching'].includes(feature.status)) throw refused('not_ready_to_release')
   if (release.environment !== 'production') return
   if (!feature.releases.some(({ environment, status }) => environment !== 'production' && status === 'succeeded'))
-    throw conflict('Prove it in staging before production', 'staging_first')
+    throw refused('staging_first')
   if (!release.releaseNotes || !release.rollbackPlan || release.baseline.length === 0)
-    throw conflict('Production needs release notes, a rollback plan and a baseline', 'release_incomplete')
+    throw refused('release_incomplete')
 }
 
 function statusAfter(status: FeatureStatus, action: Action, isProduction: boolean): FeatureStatus {
@@ -63,7 +62,7 @@ export const releaseRoutes = [
     if (!action) throw conflict(`That cannot be done to a release that is ${release.status}`)
     const note = readEvidence(call)[0]?.note ?? body.optionalText('reason') ?? body.optionalText('note') ?? ''
     if (!needsNote(action)) requireGate(feature, release)
-    else if (!note) throw conflict('This step needs evidence or a reason', 'evidence_missing')
+    else if (!note) throw refused('evidence_missing')
     const isProduction = release.environment === 'production'
     return {
       status: statusAfter(feature.status, action, isProduction),

@@ -23,8 +23,7 @@ export function testRefusals(cases: Case[]): void {
   })
   afterAll(() => server.stop())
 
-  test.each(cases)('%s: %s is refused with %i, and nothing changes', async (who, request, status, ...rest) => {
-    const [code = status === 404 ? 'gone' : undefined, body] = rest
+  test.each(cases)('%s: %s is refused with %i, and nothing changes', async (who, request, status, ...[code, body]) => {
     const [method = '', path = ''] = request.split(' ')
     const caller = await server.signIn(cast[who].email)
     const before = state()

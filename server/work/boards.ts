@@ -6,7 +6,7 @@ import type { App } from '../app'
 import { personOf } from '../company/participants'
 import { maySeeCard, maySeeProject, projectAudience, recordInSight } from '../company/project-access'
 import { createOnce } from '../http/once'
-import { conflict, forbidden, found } from '../http/refusal'
+import { found, refused } from '../http/refusal'
 import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { isProjectArchived, requireActiveProject } from '../messaging/access'
@@ -72,12 +72,9 @@ export const columnOf = (board: BoardRecord, columnId: string) =>
 
 function ownBoard(call: Call): BoardRecord {
   const board = writableBoard(call)
-  if (!canEditBoardStructure(call.member.role, call.user.id, board.createdBy))
-    throw forbidden('Only its creator, owners and admins can change a board', 'author_or_manager_only')
+  if (!canEditBoardStructure(call.member.role, call.user.id, board.createdBy)) throw refused('author_or_manager_only')
   return board
 }
-
-const holdsHiddenCards = () => conflict('There are cards here that you can’t see', 'hidden_cards')
 
 function change(call: Call, board: BoardRecord, changes: Partial<BoardRecord>): void {
   announceBoard(call, call.db.boards.update(board, { ...changes, updatedAt: now() }), 'board.updated')
@@ -127,7 +124,7 @@ export const boardRoutes = [
   inCompany('DELETE /boards/:id', (call) => {
     const board = ownBoard(call)
     const cards = cardsOn(call, board)
-    if (!cards.every((card) => maySeeCard(call, card))) throw holdsHiddenCards()
+    if (!cards.every((card) => maySeeCard(call, card))) throw refused('hidden_cards')
     call.db.cards.remove(cards)
     call.db.boards.remove(board)
     announceBoard(call, board, 'board.deleted')
@@ -157,7 +154,7 @@ export const boardRoutes = [
     // Nobody agreed to lose a card that they can't see, so it moves on.
     const next = columns.find(({ kind }) => kind === column.kind) ?? columns[0]
     for (const card of cards.filter((each) => !inSight.includes(each))) {
-      if (!next) throw holdsHiddenCards()
+      if (!next) throw refused('hidden_cards')
       call.db.cards.update(card, endOfColumn(call, board, next.id))
     }
     change(call, board, { columns })

@@ -6,7 +6,7 @@ import { employeeOf } from '../company/participants'
 import { maySeeCard, recordInSight } from '../company/project-access'
 import { dirOwnerOf } from '../employees/sessions'
 import { createOnce } from '../http/once'
-import { forbidden, found, invalid } from '../http/refusal'
+import { forbidden, found, invalid, refused } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { now } from '../time'
@@ -139,7 +139,7 @@ export const cardRoutes = [
       card.comments.find(({ id }) => id === call.param('commentId')),
       'Comment',
     )
-    if (comment.authorId !== call.user.id) throw forbidden('Only its author can delete a comment', 'author_only')
+    if (comment.authorId !== call.user.id) throw refused('author_only')
     call.db.cards.update(card, { comments: card.comments.filter((each) => each !== comment) })
     announceBoard(call, board, 'comment.deleted', card.id)
   }),

@@ -11,7 +11,7 @@ import { employeeOf, isParticipant } from '../company/participants'
 import { maySeeProject, projectAudience } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import { createOnce } from '../http/once'
-import { conflict, forbidden, found, invalid, Refusal } from '../http/refusal'
+import { conflict, found, invalid, Refusal, refused } from '../http/refusal'
 import { asManager, type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { requireActiveProject } from '../messaging/access'
@@ -29,9 +29,9 @@ function projectOf(call: Call): ProjectRecord {
   return found(maySeeProject(call, project.id) && project, 'Project')
 }
 
-function managed(call: Call, code = 'lead_or_manager_only'): ProjectRecord {
+function managed(call: Call, code?: string): ProjectRecord {
   const project = projectOf(call)
-  if (!managesProject(call, project)) throw forbidden('Only its lead, owners and admins can change a project', code)
+  if (!managesProject(call, project)) throw refused('lead_or_manager_only', [], code)
   return project
 }
 

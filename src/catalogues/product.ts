@@ -68,7 +68,6 @@ import presence from './product/presence'
 import privacy from './product/privacy'
 import proj from './product/proj'
 import purpose from './product/purpose'
-import refusal from './product/refusal'
 import rel from './product/rel'
 import role from './product/role'
 import rt from './product/rt'
@@ -167,7 +166,6 @@ export const ExtendedCatalog = {
   ...privacy,
   ...proj,
   ...purpose,
-  ...refusal,
   ...rel,
   ...role,
   ...rt,

@@ -19,8 +19,8 @@ export function Loaded<Data>({ resource: { data, error, reload }, rows, height, 
 /** The page of one record, which may have gone or been hidden from the person. */
 export function LoadedPage<Data>({ notFound, ...props }: LoadedProps<Data> & { notFound: string }) {
   const { data, status, code } = props.resource
-  // Any other code says more than that.
-  const isGone = status === 404 && (!code || code === 'gone')
+  // A code says more than that.
+  const isGone = status === 404 && !code
   if (data && !isGone) return props.children(data)
   return (
     <div className="kv-view kv-scroll">

@@ -1,7 +1,6 @@
 // The rules at the top of delivery.ts that need a clock. The others meet the real server in e2e/stores.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ApiMessage } from '../api/chat/messages'
-import { translate } from '../i18n'
 import { holdRequests, switchCompany } from '../stores/held-server.fixture'
 import { heldMessages } from '../stores/messages'
 import { ws } from '../transport/socket'
@@ -46,7 +45,7 @@ test.each([
 test('a refusal says why, until the message goes again', async () => {
   void sendMessageOptimistic('c', 'one', null, null, 'temp-1')
   await server.answer(SEND, { error: 'Too long', code: 'text_too_long' }, 400)
-  expect(heldMessages('c')).toMatchObject([{ failed: true, refusal: translate('refusal.text_too_long') }])
+  expect(heldMessages('c')).toMatchObject([{ failed: true, refusal: 'Too long (400)' }])
   void retrySend('c', 'temp-1')
   expect(heldMessages('c')[0]?.refusal).toBeUndefined()
 })

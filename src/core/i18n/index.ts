@@ -71,9 +71,6 @@ export const brandText = brandLayer as InLocale<BrandArguments>
 export const translate = ((key: string, vars?: Vars) => productLayer(getLocale(), key, vars)) as Translate
 export const translateBase = ((key: string, vars?: Vars) => baseLayer(getLocale(), key, vars)) as BaseTranslate
 
-/** For a key that may have no text, and isn't worth a fetch of all of them. */
-export const translateIfLoaded = (key: string): string | undefined => loadedTables[getLocale()].product[key]
-
 /** For a text of a peer's that this family holds in Chinese. */
 export function translateSaid(family: string, chinese: string): string {
   const rows = Object.entries(loadedTables['zh-CN'].product)

@@ -1,4 +1,4 @@
-import { translate, translateIfLoaded } from '../i18n'
+import { translate } from '../i18n'
 
 /** The server answered, and said no. */
 export class ApiError extends Error {
@@ -65,15 +65,9 @@ export function upstreamErrorKey(code: string | undefined) {
 
 const DETAIL_LIMIT = 200
 
-/** The catalogue's words for a refusal, if it has any. */
-export function refusalWords(code: string | undefined) {
-  const key = upstreamErrorKey(code)
-  return key ? translate(key) : translateIfLoaded(`refusal.${code}`)
-}
-
 function formatHttpError({ status, statusText }: Response, detail: string, code?: string): string {
-  const words = refusalWords(code)
-  if (words) return words
+  const key = upstreamErrorKey(code)
+  if (key) return translate(key)
   return detail ? `${detail.slice(0, DETAIL_LIMIT)} (${status})` : `${status} ${statusText}`.trim()
 }
 

@@ -15,7 +15,6 @@ test.each([
   [403, '{"error":"Not yours"}', 'Not yours (403)', undefined],
   [400, '{"message":"No","code":"own_code"}', 'No (400)', 'own_code'],
   [409, '{"error":"x","code":"budget_exceeded"}', translate('upstream.err.budget_exceeded'), 'budget_exceeded'],
-  [403, '{"error":"x","code":"manager_only"}', translate('refusal.manager_only'), 'manager_only'],
   [502, 'h'.repeat(300), `${'h'.repeat(200)} (502)`, undefined],
   [500, 'null', 'null (500)', undefined],
   [500, '', '500 Broken', undefined],

@@ -14,10 +14,15 @@ export const setDevModeEnabled = (on: boolean) => writeStored(DEV_MODE_KEY, on ?
 type HeaderMap = Record<string, string>
 export type RequestOptions = Omit<RequestInit, 'headers'> & { headers?: HeaderMap }
 
+/** Who asks, and in which language the server says why it refuses. */
 export function sessionHeaders(): HeaderMap {
   const token = getToken()
   const companyId = getActiveCompanyId()
-  return { ...(token && { authorization: `Bearer ${token}` }), ...(companyId && { 'x-company-id': companyId }) }
+  return {
+    'accept-language': getLocale(),
+    ...(token && { authorization: `Bearer ${token}` }),
+    ...(companyId && { 'x-company-id': companyId }),
+  }
 }
 
 const devModeHeader = (): HeaderMap => (getDevModeEnabled() ? { 'x-mirvox-dev-mode': '1' } : {})
@@ -38,11 +43,7 @@ export function drawFirst(): void {
 
 /** The answer as it is, whatever its status: for bytes in either direction. Never signs out. */
 export async function httpRaw(path: string, options: RequestOptions = {}): Promise<Response> {
-  const identity = {
-    'x-kovra-client': kovraClientKind(),
-    'x-kovra-version': CLIENT_VERSION,
-    'accept-language': getLocale(),
-  }
+  const identity = { 'x-kovra-client': kovraClientKind(), 'x-kovra-version': CLIENT_VERSION }
   // What an operator enters about a company, such as a password, must reach the server that the console shows.
   const base = path.startsWith('/admin/') ? `${adminServerOrigin()}/api` : API_BASE
   const headers = { ...identity, ...sessionHeaders(), ...options.headers }

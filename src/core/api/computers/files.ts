@@ -2,7 +2,7 @@
 import { inReadersWords } from '../../format/computer-words'
 import { translate } from '../../i18n'
 import { fieldsOf, nonEmptyText, stringOrEmpty } from '../../rules/values'
-import { ApiError, refusalWords } from '../../transport/api-error'
+import { ApiError, upstreamErrorKey } from '../../transport/api-error'
 import { sessionHeaders } from '../../transport/http'
 import { API_BASE } from '../../transport/origin'
 import type { Done } from '../common'
@@ -113,7 +113,8 @@ export async function filesApiRequest<Answer = Done>(address: string, body?: obj
   const answer = fieldsOf(await response.json().catch(() => null))
   if (response.ok) return answer as Answer
   const code = nonEmptyText(answer.code) ?? undefined
-  const words = refusalWords(code) || inReadersWords(stringOrEmpty(answer.error))
+  const key = upstreamErrorKey(code)
+  const words = key ? translate(key) : inReadersWords(stringOrEmpty(answer.error))
   throw new ApiError(words || translate('files.requestFailed', { status: response.status }), response.status, code)
 }
 

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
-import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { useBaseTranslate } from '@/core/i18n'
 import { hasReferenceTokens } from '@/core/rules/work/card-text'
 import { WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
 import { useBoards } from '@/core/stores/boards'
@@ -33,7 +33,6 @@ interface CardDetailPanelProps extends CardProps {
 export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProps) {
   const { board, card } = props
   const t = useBaseTranslate()
-  const tProduct = useTranslate()
   const formatCommentTime = useDateTimeFormatter()
   const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
   const stored = { title: card.title, description: card.description ?? '', comment: '' }
@@ -151,7 +150,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
         closeButton={{ label: t('common.close'), onClick: saveAndClose }}
         onPressOutside={onClose}
       >
-        {gone && <InfoNote tone="warn">{tProduct('refusal.gone')}</InfoNote>}
+        {gone && <InfoNote tone="warn">{t('boards.cardUnavailable')}</InfoNote>}
         {readOnly ? (
           <ArchivedCardFacts {...props} />
         ) : (
