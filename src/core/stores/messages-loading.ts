@@ -4,6 +4,7 @@ import { normalizeMessage } from '../chat/message'
 import { liesAhead, mergeLatest, mergeMessages, oldestSequence } from '../chat/message-list'
 import { fetchLatestMessages, fetchPage, MESSAGE_PAGE_SIZE } from '../chat/message-pages'
 import { withEntry, withMember } from '../collections'
+import { errorMessage } from '../errors'
 import { translate } from '../i18n'
 import { rememberContext, runIfContextUnchanged } from '../session/session'
 import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
@@ -101,7 +102,7 @@ export function messageLoading(set: SetMessages, get: () => MessagesState): Mess
   }
 
   function showFailure(id: string, error: unknown) {
-    const text = error instanceof Error ? error.message : translate('chat.loadFailedUnknown')
+    const text = error instanceof Error ? errorMessage(error) : translate('chat.loadFailedUnknown')
     if (!isGone(error)) set((state) => ({ errors: withEntry(state.errors, id, text) }))
     else if (isSelected(id)) useApp.getState().selectConversation(null)
   }

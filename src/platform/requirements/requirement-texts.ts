@@ -1,5 +1,6 @@
 import type { Titled } from '@/core/api/common'
 import type { PlatformMaterial } from '@/core/api/platform/requirements'
+import { errorMessage } from '@/core/errors'
 import { formatBeijingDateTime } from '@/core/rules/billing/beijing-days'
 import { AUDIO_FILE_PATTERN } from '@/core/rules/platform/decompositions'
 import type { Tone } from '@/core/rules/tone'
@@ -34,7 +35,7 @@ export const deliveryLine = (delivery: { deliveredVersion: number; deliveredAt: 
   `已交付第 ${delivery.deliveredVersion} 版 · ${formatBeijingDateTime(delivery.deliveredAt)}`
 
 export const requirementErrorText = (failure: unknown) =>
-  failure instanceof Error ? failure.message.replace(/\s*\(\d{3}\)$/, '') : '操作失败，请重试。'
+  failure instanceof Error ? errorMessage(failure).replace(/\s*\(\d{3}\)$/, '') : '操作失败，请重试。'
 
 export function materialOutcome({ status, extraction, extractedVersion, error }: PlatformMaterial) {
   if (status !== 'extracted') return error
