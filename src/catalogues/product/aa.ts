@@ -9,7 +9,7 @@ export default {
   'aa.cancel': ['Cancel', '取消'],
   'aa.request': ['Request access', '申请使用'],
   'aa.askAdmin': ['Ask an owner, an admin or the department head to grant you access.', '请联系企业所有者、管理员或部门负责人为你授权。'],
-  'aa.sent': ['Request sent; you will hear back in your chat with the employee.', '申请已提交，结果会发到你和这位数字员工的私信里。'],
+  'aa.sent': ['Request sent; you will hear back in your chat with the employee.', '申请已提交，结果会发到你和这位数字员工的私聊里。'],
   'aa.showList': ['Show them', '展开查看'],
   'aa.hideList': ['Hide', '收起'],
   'aa.grants.title': ['Who can use this employee', '使用授权'],

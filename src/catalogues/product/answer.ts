@@ -11,7 +11,7 @@ export default {
   ],
   'answer.hint.chat': [
     'Your answer is sent in your name to your chat with it, quoting this question; the digital employee carries on once it has it.',
-    '回答会引用这个问题，以你的名义发到你和它的私信里，数字员工收到后继续。',
+    '回答会引用这个问题，以你的名义发到你和它的私聊里，数字员工收到后继续。',
   ],
   'answer.err.question_not_pending': ['This question has already been answered, or the work no longer waits for an answer.', '这个问题已经有人回答，或这项工作不再等待回答。'],
   'answer.err.question_answer_not_allowed': ['This question was not sent to you; an answer from here would not reach it.', '这个问题没有发给你，你在这里的回答它收不到。'],

@@ -72,7 +72,7 @@ export default {
   'ap.card.move.migrate': ['Move memory and files along: {answer}', '一并迁移记忆与文件：{answer}'],
   'ap.card.move.yes': ['yes', '是'],
   'ap.card.move.no': ['no', '否'],
-  'ap.card.move.migrates': ['Moving along: memory and files in its work directories, including those from direct chats', '会一并迁移：记忆、工作目录里的文件，包括私信里的记忆与文件'],
+  'ap.card.move.migrates': ['Moving along: memory and files in its work directories, including those from direct chats', '会一并迁移：记忆、工作目录里的文件，包括私聊里的记忆与文件'],
   'ap.card.move.leavesMigrate': ['Not taken along: browser sign-ins and the turn in progress', '不会带走：浏览器登录状态、正在进行的那一轮工作'],
   'ap.card.move.holdNote': ['It takes no new work until the move is done', '搬完之前，它暂停接活'],
   'ap.done.approve': ['Approved; the employee is woken to continue.', '已批准，员工会被唤醒并继续。'],

@@ -39,7 +39,7 @@ export default {
   'dash.activity': ['Recent activity', '最近动态'],
   'dash.activityEmpty': ['No activity in the last 7 days', '最近 7 天没有动态'],
   'dash.activity.message': ['wrote in “{conversation}”', '在「{conversation}」发了消息'],
-  'dash.activity.direct': ['sent a direct message', '发了一条私信'],
+  'dash.activity.direct': ['sent a direct message', '发了一条私聊消息'],
   'dash.activity.docCreated': ['created a document', '创建了文档'],
   'dash.activity.docUpdated': ['updated a document', '更新了文档'],
   'dash.activity.comment': ['commented on a card', '评论了卡片'],

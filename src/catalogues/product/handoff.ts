@@ -23,10 +23,10 @@ export default {
   'handoff.pick': ['Choose a member', '选择成员'],
   'handoff.send': ['Send card', '发送卡片'],
   'handoff.sendReplace': ['Ask to replace', '请对方更换'],
-  'handoff.sent': ['Card sent to {name} in your private chat.', '卡片已发到你和 {name} 的私信。'],
+  'handoff.sent': ['Card sent to {name} in your private chat.', '卡片已发到你和 {name} 的私聊。'],
   'handoff.sendHint': [
     'The card goes to your private chat with them; only they can fill it in, and nobody else sees the value.',
-    '卡片会发到你和对方的私信里，只有对方能填写，其他人看不到填写的内容。',
+    '卡片会发到你和对方的私聊里，只有对方能填写，其他人看不到填写的内容。',
   ],
   'handoff.status.pending': ['Waiting', '等待录入'],
   'handoff.status.in_progress': ['In progress', '录入中'],

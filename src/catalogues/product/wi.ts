@@ -152,7 +152,7 @@ export default {
   'wi.waitingNotice.titleIn': ['Waiting for input: the digital employee asked in "{where}"', '等待补充信息：数字员工在「{where}」里提了问题'],
   'wi.waitingNotice.how': ['Answer in a comment here and it carries on.', '在这里评论作答，它就会继续。'],
   'wi.waitingNotice.howIn': ['Reply in "{where}" or answer in a comment here; it carries on once it has the answer.', '在「{where}」里回复，或在这里评论作答，收到后它会继续。'],
-  'wi.waitingNotice.directChat': ['your chat with it', '你和它的私信'],
+  'wi.waitingNotice.directChat': ['your chat with it', '你和它的私聊'],
   'wi.runFailure.title': ["Stuck: the digital employee's last run failed and needs someone to step in", '工作受阻：数字员工上一次执行失败，需要有人处理'],
   'wi.runFailure.kind.wallet-exhausted': [
     'The credit wallet is empty, so platform model requests were refused. The workspace owner needs to top it up.',

@@ -106,7 +106,7 @@ export default {
   'wm.page.restoreConfirm': ['Restore “{title}”? The employee follows it again.', '恢复「{title}」？员工会重新照它做。'],
   'wm.page.candidates': ['To confirm', '等待确认'],
   'wm.page.openChat': ['Open the chat', '查看原话'],
-  'wm.page.waitingConsent': ['Waiting for consent in the private chat', '等待私信对方同意'],
+  'wm.page.waitingConsent': ['Waiting for consent in the private chat', '等待私聊对方同意'],
   'wm.page.loading': ['Loading versions…', '正在加载版本…'],
   'wm.notices.pending': ['{n} rule(s) no longer count; the employee is told on its next turn', '有 {n} 条规则已不再生效，员工会在下一轮收到通知'],
   'wm.notices.notified': ['{n} rule(s) no longer count; the employee was told and has not confirmed cleaning up yet', '有 {n} 条规则已不再生效，已通知员工，它还没有确认清理完毕'],
