@@ -15,7 +15,7 @@ interface HeroProps {
 }
 
 /** The head of a page, in front of the landscape. */
-export function Hero({ children, right, slogan, minHeight = 96 }: HeroProps) {
+export function Hero({ children, right, slogan, minHeight = 132 }: HeroProps) {
   return (
     <section className="kv-hero kv-hero-home" style={cssVars({ height: `${minHeight}px` })}>
       <div className="kv-hero-main">

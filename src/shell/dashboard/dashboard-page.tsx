@@ -50,7 +50,7 @@ export function DashboardPage() {
   return (
     <div className="kv-view kv-beside kv-scroll kv-dashboard">
       <div className="kv-dashboard-main">
-        <Hero slogan={t('dash.slogan')}>
+        <Hero slogan={t('dash.slogan')} minHeight={128}>
           <h1>{t('dash.title')}</h1>
           <p>{t('dash.subtitle')}</p>
         </Hero>

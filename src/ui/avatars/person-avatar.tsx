@@ -48,7 +48,7 @@ export function PeopleStack({ people, total = people.length, size = 32, max = 5 
   const t = useTranslate()
   const drawn = people.slice(0, max)
   return (
-    <span className="kv-stack">
+    <span className="kv-stack kv-stack-people">
       {drawn.map((person) => (
         <PersonMiniAvatar key={person.id} person={person} size={size} />
       ))}
