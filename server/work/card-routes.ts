@@ -59,22 +59,36 @@ function assign(call: Call, card: CardRecord): void {
   if (next) wake(call, stopped, ['queued', 'ready'])
 }
 
-function updateCard(call: Call): void {
-  const { body } = call
-  const board = writableBoard(call)
-  const card = namedCard(call, board)
-  const sent = (name: string) => name in body.fields
-  const text = {
-    title: sent('title') ? body.text('title', WORK_ITEM_TITLE_MAX) : card.title,
-    description: sent('description') ? body.optionalText('description', WORK_ITEM_DESCRIPTION_MAX) : card.description,
-  }
-  const dueOn = sent('dueOn') ? body.optionalText('dueOn') : card.dueOn
+/** Only whom the new text names for the first time hears of it: work made from a message has its mentions. */
+function rewrite(call: Call, card: CardRecord): void {
+  const { body, db } = call
+  const title = 'title' in body.fields ? body.text('title', WORK_ITEM_TITLE_MAX) : card.title
+  const description =
+    'description' in body.fields ? body.optionalText('description', WORK_ITEM_DESCRIPTION_MAX) : card.description
+  const mentions = mentionsIn(call, title, description)
+  const told = mentionsIn(call, card.title, card.description)
+  const rewritten = db.cards.update(card, { title, description, mentions })
+  const text = [title, description].filter(Boolean).join('\n\n')
+  tellMentioned(
+    call,
+    rewritten,
+    text,
+    mentions.filter((id) => !told.includes(id)),
+  )
+}
+
+function setDueDate(call: Call, card: CardRecord): void {
+  const dueOn = call.body.optionalText('dueOn')
   if (dueOn && !isDay(dueOn)) throw invalid('dueOn must be a day')
-  const mentions = mentionsIn(call, text.title, text.description)
-  const updated = call.db.cards.update(card, { ...text, dueOn, mentions, updatedAt: now() })
-  const isNew = (id: string) => !card.mentions.includes(id)
-  const whole = [text.title, text.description].filter(Boolean).join('\n\n')
-  tellMentioned(call, updated, whole, mentions.filter(isNew))
+  call.db.cards.update(card, { dueOn })
+}
+
+function updateCard(call: Call): void {
+  const board = writableBoard(call)
+  const card = call.db.cards.update(namedCard(call, board), { updatedAt: now() })
+  const sent = (name: string) => name in call.body.fields
+  if (sent('title') || sent('description')) rewrite(call, card)
+  if (sent('dueOn')) setDueDate(call, card)
   if (sent('assigneeId')) assign(call, card)
   if (sent('columnId')) move(call, board, card)
   announceBoard(call, board, 'card.updated', card.id)

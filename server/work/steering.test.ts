@@ -192,6 +192,22 @@ test('a card hands its work over, and tells those whom it mentions', async ({ se
   await expect.poll(runs, { timeout: 10_000 }).toHaveLength(3)
 })
 
+test('a card tells those whom its new text names, and nobody when it is only moved', async ({
+  owner,
+  admin,
+  member,
+}) => {
+  const work = { title: 'Ask @周然', createCard: { boardId: 'board-launch' } }
+  const { card } = await owner.post<{ card: { cardId: string } }>(ITEMS, work)
+  const [named, added] = [await admin.listen(), await member.listen()]
+  const change = (changes: object) => owner.patch(`/boards/board-launch/cards/${card.cardId}`, changes)
+  await change({ columnId: 'board-launch-doing' })
+  await change({ dueOn: '2030-01-01' })
+  await change({ description: 'With @何小满' })
+  expect(await added.heard('message.new')).toHaveLength(1)
+  expect(await named.heard('message.new')).toEqual([])
+})
+
 test('a question waits for its work’s owner, for the project’s leads where no person owns it, and for its author', async ({
   owner,
   admin,
