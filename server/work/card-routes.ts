@@ -56,7 +56,7 @@ function assign(call: Call, card: CardRecord): void {
   const next = workerOf(call, item)
   if (next?.id === worker?.id) return
   const stopped = item.status === 'running' ? setWorkStatus(call, item, 'ready') : item
-  if (next) wake(call, stopped, ['queued', 'ready'])
+  if (next) wake(call, stopped, ['queued', 'ready', 'blocked'])
 }
 
 /** Only whom the new text names for the first time hears of it: work made from a message has its mentions. */

@@ -208,6 +208,12 @@ test('a card tells those whom its new text names, and nobody when it is only mov
   expect(await named.heard('message.new')).toEqual([])
 })
 
+test('work that is blocked goes on with the employee who gets its card', async ({ server, owner }) => {
+  server.write(() => setWorkStatus(server.app, { id: workItems.running }, 'blocked'))
+  await owner.patch('/boards/board-launch/cards/card-shipping-note', { assigneeId: 'mei' })
+  await reaches(owner, workItems.running, 'reviewing')
+})
+
 test('a question waits for its work’s owner, for the project’s leads where no person owns it, and for its author', async ({
   owner,
   admin,
