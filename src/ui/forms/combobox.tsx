@@ -64,13 +64,15 @@ export function Combobox(props: ComboboxProps) {
     input.current?.blur()
   }
 
-  /** What was typed whole is taken without a pick: whoever typed it and pressed "Save" would save the old one. */
+  /** Where own values are allowed, whoever typed one and pressed "Save" would save the old one. */
   function leave() {
     const text = typed.current.trim()
-    const isMeant = (name: string) => name.toLowerCase() === text.toLowerCase()
-    const named = options.find(({ value, label, disabled }) => !disabled && (isMeant(value) || isMeant(label)))
     typed.current = ''
-    if (text && (named || allowCustom)) onValueChange(named?.value ?? text)
+    if (allowCustom && text) {
+      const isMeant = (name: string) => name.toLowerCase() === text.toLowerCase()
+      const named = options.find(({ value, label, disabled }) => !disabled && (isMeant(value) || isMeant(label)))
+      if (named || entriesFor(text, props).matches.length === 0) onValueChange(named?.value ?? text)
+    }
     close()
   }
 

@@ -30,9 +30,9 @@ test.each([
 })
 
 test.each([
-  ['that takes own values', true, [['my-kiln'], ['kiln-2']]],
-  ['with a closed list', false, [['kiln-2']]],
-])('a combobox %s keeps what was typed when it is left, but not after Escape', (_, allowCustom, kept) => {
+  ['that takes own values keeps what was typed whole', true, [['my-kiln'], ['kiln-2']]],
+  ['with a closed list changes by a pick alone', false, []],
+])('a combobox %s when it is left', (_, allowCustom, kept) => {
   const choose = vi.fn()
   const options = [{ value: 'kiln-2', label: 'Kiln 2' }]
   render(<Combobox allowCustom={allowCustom} value="kiln-1" options={options} onValueChange={choose} />)
@@ -45,6 +45,7 @@ test.each([
   }
   type('my-kiln ')
   type('KILN 2')
+  type('kil')
   type('mistake', 'Escape')
   expect(choose.mock.calls).toEqual(kept)
 })
