@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
@@ -36,9 +36,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   const formatCommentTime = useDateTimeFormatter()
   const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
   const stored = { title: card.title, description: card.description ?? '', comment: '' }
-  const { values, set, settle } = useDraft(stored)
-  /** The description that the person began to change. Whatever a colleague has saved since, they haven't read. */
-  const [begunFrom, setBegunFrom] = useState(stored.description)
+  const { values, begunFrom, set, settle } = useDraft(stored)
   const posting = useAction()
   const readOnly = board.projectStatus === 'archived'
   const panel = useRef<HTMLDivElement>(null)
@@ -46,26 +44,25 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   // It takes Escape too, which would otherwise close what lies beneath.
   useEscapeToClose((key) => key === 'escape' || showWayOut(panel.current) || onClose())
 
+  /** Whoever typed and took it back must not undo what a colleague has saved meanwhile. */
+  const isRewritten = (field: 'title' | 'description') =>
+    ![begunFrom[field].trim(), stored[field]].includes(values[field].trim())
+
   async function save(field: 'title' | 'description') {
     const text = values[field].trim()
-    const isChange = text !== stored[field] && (text !== '' || field === 'description')
+    const isChange = isRewritten(field) && (text || field === 'description')
     if (isChange && field === 'description' && !(await mayReplaceStored())) return
     if (isChange && !(await saveCard(props, { [field]: text }))) return
-    if (field === 'description') setBegunFrom(text)
     settle({ [field]: values[field] })
   }
   const mayReplaceStored = async () =>
     !stored.description ||
-    stored.description === begunFrom ||
+    stored.description === begunFrom.description.trim() ||
     askConfirmation({
       message: t('boards.descriptionChanged', { text: stored.description }),
       confirmLabel: t('boards.replaceDescription'),
       destructive: true,
     })
-  function changeDescription(description: string) {
-    if (values.description === stored.description) setBegunFrom(stored.description)
-    set({ description })
-  }
   function post() {
     const { comment } = values
     const adding = () => useBoards.getState().addComment(board.id, card.id, comment.trim())
@@ -89,7 +86,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   // Both are saved in place and stay, so they say themselves whether they are.
   const standing = (field: 'title' | 'description') => ({
     'data-kept': true,
-    'data-unsaved': values[field] !== stored[field] || undefined,
+    'data-unsaved': isRewritten(field) || undefined,
   })
   const head = (
     <>
@@ -165,7 +162,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
                   rows={4}
                   label={t('boards.descPlaceholder')}
                   value={values.description}
-                  onChange={changeDescription}
+                  onChange={(description) => set({ description })}
                   onSubmit={() => save('description')}
                 />
                 <div className="kv-composer-tools">
