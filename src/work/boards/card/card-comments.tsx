@@ -1,20 +1,25 @@
-import { useEffect } from 'react'
-import type { BoardCard } from '@/core/api/work/boards'
+import { useEffect, useState } from 'react'
+import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
+import { WORK_ITEM_DESCRIPTION_MAX } from '@/core/rules/work/work-items'
 import { useBoards } from '@/core/stores/boards'
 import { useParticipants } from '@/core/stores/participants'
 import { toastFailure } from '@/core/stores/status-toast'
 import { MiniAvatar } from '@/ui/avatars/avatar'
+import { Button } from '@/ui/button'
+import { useAction } from '@/ui/use-action'
+import type { CardProps } from './card-facts'
 import { CardTextTokens } from './card-text'
 import { CardWaitingNotice } from './card-work'
+import { CardMentionInput } from './mention-input'
 
-export function CardComments({ boardId, card }: { boardId: string; card: BoardCard }) {
+export function CardComments({ board, card }: CardProps) {
   const t = useBaseTranslate()
   const formatCommentTime = useDateTimeFormatter()
   const byId = useParticipants((participants) => participants.byId)
   const comments = useBoards((boards) => boards.comments[card.id])
-  useEffect(() => void useBoards.getState().loadComments(boardId, card.id).catch(toastFailure), [boardId, card.id])
+  useEffect(() => void useBoards.getState().loadComments(board.id, card.id).catch(toastFailure), [board.id, card.id])
   const count = comments?.length ?? card.commentCount
 
   return (
@@ -40,6 +45,37 @@ export function CardComments({ boardId, card }: { boardId: string; card: BoardCa
         )
       })}
       <CardWaitingNotice card={card} />
+      {board.projectStatus !== 'archived' && <CommentBox board={board} card={card} />}
     </section>
+  )
+}
+
+function CommentBox({ board, card }: CardProps) {
+  const t = useBaseTranslate()
+  const [text, setText] = useState('')
+  const { busy, run } = useAction()
+  function post() {
+    const adding = () => useBoards.getState().addComment(board.id, card.id, text.trim())
+    // What was typed while it travelled stays.
+    const clear = () => setText((typed) => (typed === text ? '' : typed))
+    if (text.trim() && !busy) void run(() => adding().then(clear, toastFailure))
+  }
+  return (
+    <div className="kv-composer">
+      <CardMentionInput
+        className="kv-composer-text"
+        rows={2}
+        maxLength={WORK_ITEM_DESCRIPTION_MAX}
+        label={localizeShortcut(t('boards.commentPlaceholder'))}
+        value={text}
+        onChange={setText}
+        onSubmit={post}
+      />
+      <div className="kv-composer-tools">
+        <Button size="small" variant="primary" busy={busy} disabled={!text.trim()} onClick={post}>
+          {t('boards.postComment')}
+        </Button>
+      </div>
+    </div>
   )
 }

@@ -1,5 +1,4 @@
 import { useRef } from 'react'
-import { localizeShortcut } from '@/core/device/shortcuts'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
 import { hasReferenceTokens } from '@/core/rules/work/card-text'
@@ -14,7 +13,6 @@ import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
 import { useDraft } from '../../use-draft'
 import { CardComments } from './card-comments'
 import { ArchivedCardFacts, CardFacts, type CardProps, saveCard } from './card-facts'
@@ -35,9 +33,8 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
   const t = useBaseTranslate()
   const formatCommentTime = useDateTimeFormatter()
   const author = useParticipants(({ byId }) => byId[card.createdBy]?.name ?? card.createdBy)
-  const stored = { title: card.title, description: card.description ?? '', comment: '' }
+  const stored = { title: card.title, description: card.description ?? '' }
   const { values, begunFrom, set, settle } = useDraft(stored)
-  const posting = useAction()
   const readOnly = board.projectStatus === 'archived'
   const panel = useRef<HTMLDivElement>(null)
   useInitialFocus(panel)
@@ -63,11 +60,6 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
       confirmLabel: t('boards.replaceDescription'),
       destructive: true,
     })
-  function post() {
-    const { comment } = values
-    const adding = () => useBoards.getState().addComment(board.id, card.id, comment.trim())
-    if (comment.trim() && !posting.busy) void posting.run(() => adding().then(() => settle({ comment }), toastFailure))
-  }
   async function remove() {
     if (
       await askConfirmation({
@@ -108,24 +100,8 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
       <CardWorkItemLink card={card} />
     </>
   )
-  const area = { className: 'kv-composer-text', maxLength: WORK_ITEM_DESCRIPTION_MAX }
   const footer = (
     <>
-      <div className="kv-composer">
-        <CardMentionInput
-          {...area}
-          rows={2}
-          label={localizeShortcut(t('boards.commentPlaceholder'))}
-          value={values.comment}
-          onChange={(comment) => set({ comment })}
-          onSubmit={post}
-        />
-        <div className="kv-composer-tools">
-          <Button size="small" variant="primary" busy={posting.busy} disabled={!values.comment.trim()} onClick={post}>
-            {t('boards.postComment')}
-          </Button>
-        </div>
-      </div>
       <span className="kv-hint kv-cut">
         {t('boards.createdByAt', { time: formatCommentTime(card.createdAt), author })}
       </span>
@@ -157,9 +133,10 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
               <h3 className="kv-label">{t('boards.description')}</h3>
               <div className="kv-composer">
                 <CardMentionInput
-                  {...area}
                   {...standing('description')}
+                  className="kv-composer-text"
                   rows={4}
+                  maxLength={WORK_ITEM_DESCRIPTION_MAX}
                   label={t('boards.descPlaceholder')}
                   value={values.description}
                   onChange={(description) => set({ description })}
@@ -179,7 +156,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
             </section>
           </>
         )}
-        <CardComments boardId={board.id} card={card} />
+        <CardComments {...props} />
       </DialogFrame>
     </Layer>
   )
