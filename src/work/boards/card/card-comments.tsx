@@ -44,8 +44,12 @@ export function CardComments({ board, card }: CardProps) {
           </article>
         )
       })}
-      <CardWaitingNotice card={card} />
-      {board.projectStatus !== 'archived' && <CommentBox board={board} card={card} />}
+      {board.projectStatus !== 'archived' && (
+        <>
+          <CardWaitingNotice card={card} />
+          <CommentBox board={board} card={card} />
+        </>
+      )}
     </section>
   )
 }
