@@ -18,8 +18,7 @@ import { useAction } from '@/ui/use-action'
 import { AllFields } from './approval-summary'
 import { approvalCardStatus, approvalCardText } from './card-texts'
 
-const canStillChange = (card: Card | null) =>
-  card?.status === 'pending' || (card?.status === 'approved' && !card.usedAt)
+const canStillChange = ({ status, usedAt }: Card) => status === 'pending' || (status === 'approved' && !usedAt)
 
 export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const t = useTranslate()
@@ -27,9 +26,12 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const key = hidden ? null : `approval-card:${approvalId}:${messageId}`
   const { data: card, status, reload } = useResource(key, () => extendedApi.approvalCard(approvalId, messageId))
   if (!hidden && (status === 403 || status === 404)) setHidden(true)
-  usePoll(canStillChange(card), APPROVAL_CARD_POLL_MS, reload)
+  const isSettled = card !== null && !canStillChange(card)
+  usePoll(card !== null && !isSettled, APPROVAL_CARD_POLL_MS, reload)
   // Somebody may be writing an objection to what a colleague has just approved.
-  useEffect(() => onEvent('board.changed', ({ kind }) => kind === 'approval.changed' && reload()), [reload])
+  useEffect(() => {
+    if (!isSettled) return onEvent('board.changed', ({ kind }) => kind === 'approval.changed' && reload())
+  }, [isSettled, reload])
   const { busy, error, run } = useAction((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
