@@ -76,14 +76,11 @@ test('a comment counts once, though its event comes before its answer', async ()
   expect(cardX()?.commentCount).toBe(1)
 })
 
-test.each([
-  ['is told', () => tell('board.deleted')],
-  ['happened during an outage', () => server.emit({ type: 'hello' }).then(() => server.answer(BOARD, {}, 404))],
-])('nothing stays of a board whose deletion %s', async (_, happen) => {
-  await boards.loadCard('x')
-  await happen()
-  const { snapshots, cardLookups, selectedId } = useBoards.getState()
-  expect([snapshots, cardLookups, selectedId]).toEqual([{}, {}, null])
+test('a board that a colleague deletes stays until another one is selected', async () => {
+  await tell('board.deleted')
+  await server.answer('GET /boards', [{ id: 'left' }])
+  await server.answer(BOARD, {}, 404)
+  expect(useBoards.getState()).toMatchObject({ selectedId: 'b', snapshots: { b: { id: 'b' } }, list: [{ id: 'left' }] })
 })
 
 test('a refresh that is older than a finished move does not take the card back', async () => {

@@ -20,6 +20,7 @@ import { useBoardList, useShownCards } from './use-board'
 export function MobileBoardView() {
   const t = useTranslate()
   const { list, loading, selectedId, error, retry } = useBoardList()
+  const openTitle = useBoards(({ snapshots }) => snapshots[selectedId ?? '']?.title)
   if (error) return <LoadFailed error={error} onRetry={retry} />
   if (list.length === 0)
     return loading ? (
@@ -30,15 +31,18 @@ export function MobileBoardView() {
 
   const nameOf = ({ title, projectName: name, projectStatus }: BoardSummary) =>
     name ? `${title} · ${projectStatus === 'archived' ? t('docProj.archived', { name }) : name}` : title
+  // One that a colleague has deleted, or of an archived project.
+  const isUnlisted = selectedId !== null && !list.some(({ id }) => id === selectedId)
   return (
     <div className="kv-phone-board">
-      {list.length > 1 && (
+      {(list.length > 1 || isUnlisted) && (
         <select
           className="kv-select"
           aria-label={t('work.board.pick')}
           value={selectedId ?? ''}
           onChange={(event) => useBoards.getState().selectBoard(event.target.value)}
         >
+          {isUnlisted && <option value={selectedId}>{openTitle}</option>}
           {list.map((board) => (
             <option key={board.id} value={board.id}>
               {nameOf(board)}

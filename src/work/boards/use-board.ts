@@ -10,7 +10,7 @@ export function useBoardList() {
   const list = useBoards((boards) => boards.list)
   const selectedId = useBoards((boards) => boards.selectedId)
   const includeArchived = useBoards((boards) => boards.includeArchived)
-  const { error, loading, reload } = useResource(`boards:${includeArchived}`, () => useBoards.getState().loadList(), {
+  const { error, loading, reload } = useResource(`boards:${includeArchived}`, () => useBoards.getState().awaitList(), {
     refreshOnHello: false,
   })
   useEffect(() => {

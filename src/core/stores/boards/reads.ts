@@ -2,9 +2,8 @@ import { api } from '../../api'
 import type { CardLookup } from '../../api/work/boards'
 import { findBoardCard } from '../../rules/work/boards'
 import { rememberContext } from '../../session/session'
-import { errorStatus } from '../../transport/api-error'
 import { commit, createLoader } from '../loading'
-import { type BoardsData, type SetBoards, withCards, withoutBoard, withoutLookup, withSnapshot } from './state'
+import { type BoardsData, type SetBoards, withCards, withoutLookup, withSnapshot } from './state'
 
 const LIST_CHANGES = ['board.created', 'board.updated', 'board.deleted']
 
@@ -28,11 +27,7 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
   const fetchBoard = (boardId: string) =>
     loader.run({
       key: boardId,
-      request: () =>
-        api.getBoard(boardId).catch((error) => {
-          if (errorStatus(error) === 404) set(withoutBoard(boardId))
-          throw error
-        }),
+      request: () => api.getBoard(boardId),
       onAnswer: (snapshot) => set(withSnapshot(snapshot)),
       onEnd() {
         if (get().loadingBoardId === boardId) set({ loadingBoardId: null })
@@ -91,8 +86,13 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
       if (loader.isRunning(boardId)) void refreshBoard(boardId)
     },
 
-    /** The screen that shows the list loads it anew. */
-    setIncludeArchived: (includeArchived: boolean) => set({ includeArchived, selectedId: null, list: [] }),
+    /** For a screen, which says why the list can't be loaded: waits for the load on its way, or begins one. */
+    awaitList: () => loader.running() ?? loadList(),
+
+    setIncludeArchived(includeArchived: boolean) {
+      set({ includeArchived, selectedId: null, list: [] })
+      void inBackground(loadList())
+    },
 
     selectBoard(selectedId: string | null) {
       set({ selectedId })
@@ -121,7 +121,6 @@ export function boardReads(set: SetBoards, get: () => BoardsData) {
       if (LIST_CHANGES.includes(kind)) void inBackground(loadList())
       // Projects and work without a card name no board.
       if (!boardId) return
-      if (kind === 'board.deleted') set(withoutBoard(boardId))
       // A load on its way may be older than the event, so it is repeated as well.
       const isWanted = boardId in get().snapshots || boardId === get().selectedId || loader.isRunning(boardId)
       if (isWanted) void refreshBoard(boardId)
