@@ -20,8 +20,8 @@ import { useAction } from '@/ui/use-action'
 
 interface AnswerProps {
   workItemId: string
-  /** Not after a refusal: loading again would take the box away, with what was typed and the reason. */
-  onAnswered(): void
+  /** With the reason, if the question was no longer open. */
+  onAnswered(refusal?: string): void
 }
 
 export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQuestion }) {
@@ -59,15 +59,21 @@ export function AnswerBox({
   const typed = useApp(({ composerDrafts }) => composerDrafts[draftKey]?.text ?? '')
   const setTyped = (text: string) => useApp.getState().setComposerDraft(draftKey, text)
   const { text, tooLong, sendable } = answerDraft(typed)
-  const { busy, error, run } = useAction((failure) => {
+  const describe = (failure: unknown) => {
     const key = answerErrorKey(errorCode(failure))
     return key ? t(key) : t('answer.failed', { reason: errorMessage(failure) })
-  })
+  }
+  const { busy, error, run } = useAction(describe)
 
   function send() {
     if (!sendable || busy) return
     void run(async () => {
-      await extendedApi.answerWorkItem(workItemId, text)
+      try {
+        await extendedApi.answerWorkItem(workItemId, text)
+      } catch (failure) {
+        if (errorCode(failure) === 'question_not_pending') onAnswered(describe(failure))
+        throw failure
+      }
       setTyped('')
       onAnswered()
     })

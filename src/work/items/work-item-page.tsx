@@ -35,7 +35,7 @@ export function WorkItemPage({ workItemId = '' }: { workItemId?: string }) {
 function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): void }) {
   const t = useTranslate()
   const { item, control, waiting, sessions = [], t3Threads = [] } = detail
-  const [answered, setAnswered] = useState(false)
+  const [answerNotice, setAnswerNotice] = useState('')
   const [controlActions, setControlActions] = useState(0)
   useEffect(() => {
     const timers = controlActions > 0 ? WORK_ITEM_RELOAD_DELAYS_MS.map((delay) => setTimeout(reload, delay)) : []
@@ -46,8 +46,8 @@ function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): vo
     reload()
     setControlActions((count) => count + 1)
   }
-  function afterAnswer() {
-    setAnswered(true)
+  function afterAnswer(text = t('answer.sent')) {
+    setAnswerNotice(text)
     reload()
     refreshTodoBadges()
   }
@@ -61,7 +61,7 @@ function WorkItemView({ detail, reload }: { detail: WorkItemDetail; reload(): vo
           {waiting?.input ? (
             <QuestionPanel workItemId={item.id} input={waiting.input} onAnswered={afterAnswer} />
           ) : (
-            answered && <InfoNote role="status">{t('answer.sent')}</InfoNote>
+            answerNotice && <InfoNote role="status">{answerNotice}</InfoNote>
           )}
           <div className="kv-card kv-item-sheet">
             <WorkItemFilesCard detail={detail} onChanged={reload} />
