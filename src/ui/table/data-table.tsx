@@ -135,7 +135,9 @@ function opening(open: () => void) {
   return {
     tabIndex: 0,
     onClick({ target }: MouseEvent) {
-      const isForControl = target instanceof Element && target.closest('a, button, input, label, select, summary')
+      // A press that misses one of a cell's buttons is no press on the row.
+      const controls = 'a, button, input, label, select, summary, td:has(button)'
+      const isForControl = target instanceof Element && target.closest(controls)
       // Selecting a cell's text ends in a click too.
       if (!isForControl && !getSelection()?.toString()) open()
     },
