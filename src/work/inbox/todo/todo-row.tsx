@@ -27,8 +27,7 @@ import { AnswerBox } from '../../items/question-panel'
 import { type TodoRights, todoRoute, todoTitle } from './todo-entries'
 import './todo.css'
 
-export type TodoDialog =
-  { kind: 'handoff'; id: string } | { kind: 'web_login'; id: string; agentName?: string; site: string }
+export type TodoDialog = { kind: 'handoff'; id: string } | { kind: 'web_login'; id: string; agentName?: string }
 
 interface TodoItemRowProps extends TodoRights {
   item: TodoItem
@@ -60,7 +59,7 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
     const loginId = kind === 'web_login' && ref.member === 0 && nonEmptyText(ref.requestId)
     const conversationId = kind === 'web_login' && nonEmptyText(ref.conversationId)
     const handoffId = kind === 'handoff' && nonEmptyText(ref.handoffRequestId)
-    if (loginId) onOpenDialog({ kind: 'web_login', id: loginId, agentName: item.agent?.name, site: item.title })
+    if (loginId) onOpenDialog({ kind: 'web_login', id: loginId, agentName: item.agent?.name })
     else if (conversationId) openConversation(conversationId, nonEmptyText(ref.messageId))
     else if (handoffId) onOpenDialog({ kind: 'handoff', id: handoffId })
     else useKovraNav.getState().go(target)

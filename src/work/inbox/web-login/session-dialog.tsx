@@ -33,12 +33,10 @@ const useNarrowScreen = () => useWindowSize((width) => width <= NARROW_PX)
 interface WebLoginSessionDialogProps {
   id: string
   agentName?: string
-  /** The host or origin that the request names, until the page itself answers. */
-  site?: string
   onClose(): void
 }
 
-export function WebLoginSessionDialog({ id, agentName = '', site = '', onClose }: WebLoginSessionDialogProps) {
+export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginSessionDialogProps) {
   const t = useTranslate()
   const narrow = useNarrowScreen()
   const { session, pageUrl, controls, hangUp } = useLoginSession(id)
@@ -112,7 +110,7 @@ export function WebLoginSessionDialog({ id, agentName = '', site = '', onClose }
   if (showsDesktop) return null
   const pageTitle = session.phase === 'live' ? session.form.title : ''
   return (
-    <Frame origin={urlOrigin(pageUrl) || site} pageTitle={pageTitle} narrow={narrow} onClose={onClose}>
+    <Frame origin={urlOrigin(pageUrl) || '…'} pageTitle={pageTitle} narrow={narrow} onClose={onClose}>
       {body()}
     </Frame>
   )

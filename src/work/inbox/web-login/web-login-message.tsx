@@ -52,7 +52,7 @@ const PILL_KEYS = {
 
 function endOf(login: WebLoginRequest | undefined) {
   if (!login || login.status === 'pending' || login.status === 'active') return null
-  return login.outcome ?? login.status
+  return oneOf(['withdrawn', 'superseded'] as const, login.outcome, login.status)
 }
 
 function useWebLogin(id: string, paused: boolean) {
@@ -110,7 +110,7 @@ function WebLoginCard({ payload, agentName }: CardProps) {
           </Button>
         </div>
       )}
-      {signingIn && <WebLoginSessionDialog id={id} agentName={agentName} site={origin} onClose={closeDialog} />}
+      {signingIn && <WebLoginSessionDialog id={id} agentName={agentName} onClose={closeDialog} />}
     </div>
   )
 }
