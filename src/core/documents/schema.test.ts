@@ -28,3 +28,13 @@ test('a pasted row without its table spans no more either', () => {
   expect(editor.$node('tableCell')?.attributes).toMatchObject({ colspan: 1 })
   editor.destroy()
 })
+
+test('a typed address becomes a link by itself, and the sentence behind it is no part of it', () => {
+  const editor = new Editor({ extensions: SCHEMA_EXTENSIONS })
+  const type = (text: string) => editor.view.dispatch(editor.state.tr.insertText(text))
+  for (const text of ['https://kiln.example ', 'https://kiln.example，谢谢 ', 'localhost ']) type(text)
+  editor.commands.setTextSelection('https://kiln.example'.length + 1)
+  type('后面')
+  expect([...editor.view.dom.querySelectorAll('a')].map((link) => link.textContent)).toEqual(['https://kiln.example'])
+  editor.destroy()
+})

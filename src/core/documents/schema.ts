@@ -4,6 +4,7 @@ import { Mention } from '@tiptap/extension-mention'
 import { Table, TableKit } from '@tiptap/extension-table'
 import { StarterKit } from '@tiptap/starter-kit'
 import { safeHref } from '../text/safe-href'
+import { trimUrlTrail } from '../text/urls'
 
 const DocumentImage = Image.extend({
   addAttributes() {
@@ -66,7 +67,13 @@ export const SCHEMA_EXTENSIONS = [
     undoRedo: false,
     // Everyone who moves a caret would write that paragraph into the shared document.
     trailingNode: false,
-    link: { openOnClick: false, autolink: true, isAllowedUri: (address) => safeHref(address) !== undefined },
+    link: {
+      openOnClick: false,
+      autolink: true,
+      // Neither a word such as "localhost", nor a Chinese sentence that goes on behind its address without a blank.
+      shouldAutoLink: (address) => /[.:]/.test(address) && !trimUrlTrail(address).trail,
+      isAllowedUri: (address) => safeHref(address) !== undefined,
+    },
   }),
   TableKit.configure({ table: false }),
   DocumentTable,
