@@ -110,8 +110,8 @@ test('events refresh once, at a calm pace, never while hidden; a failure keeps t
 
 test.each([
   ['may have arrived', { status: 503 }, 0, true],
-  ['got no answer', new TypeError('Failed to fetch'), 3_599_999, true],
-  ['got no answer an hour ago', new TypeError('Failed to fetch'), 3_600_000, false],
+  ['got no answer', new TypeError('Failed to fetch'), 59_999, true],
+  ['got no answer a minute ago', new TypeError('Failed to fetch'), 60_000, false],
   ['was refused', { status: 409 }, 0, false],
 ])('a create that %s', (name, error, later, sameId) => {
   const first = requestKeyFor('board', { name })
