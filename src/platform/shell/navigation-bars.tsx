@@ -90,17 +90,18 @@ export function Sidebar(props: BarProps & { userCount?: number; pending: number;
 }
 
 export function PhoneHead({ route, onSearch }: { route: ConsoleRoute; onSearch(): void }) {
+  const list = navSectionOf(route)
   return (
     <header className="kv-phone-head">
-      {route.page === 'company' ? (
-        <a className="kv-icon-btn" {...linkBackTo({ page: 'companies' })}>
+      {route.page === list ? (
+        <BrandLogo size={24} />
+      ) : (
+        <a className="kv-icon-btn" {...linkBackTo({ page: list })}>
           <IconChevronLeft />
           <span className="kv-sr">返回来源列表</span>
         </a>
-      ) : (
-        <BrandLogo size={24} />
       )}
-      <b>{route.page === 'decomposition' ? '拆解' : (consoleNavLabel(navSectionOf(route)) ?? '企业')}</b>
+      <b>{route.page === 'decomposition' ? '拆解' : (consoleNavLabel(list) ?? '企业')}</b>
       <IconButton label="搜索" onClick={onSearch}>
         <IconSearch />
       </IconButton>
