@@ -9,6 +9,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { IconChevronRight } from '@/ui/icons'
+import { reveal } from '@/ui/reveal'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm, SubmitRow } from '../shared/form'
@@ -170,7 +171,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
           </SubmitRow>
         </ConsoleForm>
         {inspection && (
-          <section className="kv-section">
+          <section ref={reveal} className="kv-section">
             <h3 className="kv-card-title">
               审核工具权限（共 {inspection.compiled.tools.length} 个）
               <Pill tone="amber">默认写入均需审批</Pill>
