@@ -47,7 +47,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
 
   const requestClose = () => (session.mine ? setAsking(true) : onClose())
   const keysGoToComputer = session.mode === 'control' || (tab === 'terminal' && session.mine)
-  useEscapeToClose(() => keysGoToComputer || requestClose(), presentation !== 'minimized')
+  useEscapeToClose((key) => (key === 'escape' && keysGoToComputer) || requestClose(), presentation !== 'minimized')
 
   const transfer = useFileTransfers((transfers) =>
     Object.values(transfers).find((each) => each.computerId === computerId),
