@@ -22,6 +22,13 @@ const isCoveredByKeyboard = (
   margin = 12,
 ) => field.bottom > viewportHeight - keyboardHeight - margin || field.top < margin
 
+/** Of a long document, the block that holds the caret. */
+function writtenPartOf(field: Element): Element {
+  const node = field.matches('[contenteditable]') ? getSelection()?.anchorNode : null
+  const block = node instanceof Element ? node : node?.parentElement
+  return block && field.contains(block) ? block : field
+}
+
 /** Android may resize the web view itself, and whether it does shows only once the keyboard has settled. */
 function effectiveKeyboardHeight(
   platform: string | null,
@@ -78,8 +85,9 @@ export async function trackKeyboard(keyboard: PhonePlugins['Keyboard']): Promise
   function keepFocusedFieldVisible() {
     const field = document.activeElement
     if (!isOpen() || !field?.matches(FIELDS) || field.closest('.kb-aware')) return
-    if (isCoveredByKeyboard(field.getBoundingClientRect(), window.innerHeight, applied)) {
-      field.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    const part = writtenPartOf(field)
+    if (isCoveredByKeyboard(part.getBoundingClientRect(), window.innerHeight, applied)) {
+      part.scrollIntoView({ block: 'center', behavior: 'smooth' })
     }
   }
 

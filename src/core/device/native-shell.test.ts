@@ -36,6 +36,19 @@ test.each([
   expect([document.body.className, keyboardHeight()]).toEqual(['', '0px'])
 })
 
+test('in a long document the keyboard lifts the line that is written, not the middle of the whole', () => {
+  document.body.innerHTML = '<div contenteditable="true" tabindex="0"><p>first</p><p>last</p></div>'
+  const [editor, last] = [document.querySelector('div'), document.querySelector('p + p')]
+  editor?.focus()
+  getSelection()?.collapse(last?.firstChild ?? null, 2)
+  const lifted = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 700, 300, 20))
+  fire('keyboardWillShow', { keyboardHeight: 300 })
+  fire('keyboardDidShow')
+  expect(lifted.mock.contexts).toEqual([last])
+  fire('keyboardDidHide')
+})
+
 test('turning the phone with the keyboard open keeps the full height as the baseline', () => {
   const upright = { width: 390, height: 844 }
   expect(nextViewportBaseline(upright, { width: 844, height: 180 }, true, upright)).toEqual({ width: 844, height: 390 })
