@@ -148,6 +148,12 @@ export const useApp = createStore<AppState>((set, get) => ({
   closeCompose: () => set({ composeEmail: null }),
 }))
 
+/** A text that stays on the device until it is sent, or emptied. */
+export function useDraftText(key: string) {
+  const text = useApp(({ composerDrafts }) => composerDrafts[key]?.text ?? '')
+  return [text, (changed: string) => useApp.getState().setComposerDraft(key, changed)] as const
+}
+
 onContextChange(({ userChanged }) => {
   useApp.setState({ ...NOTHING_SELECTED, ...(userChanged && { composerDrafts: readDrafts() }) })
 })

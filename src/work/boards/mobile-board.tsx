@@ -5,6 +5,7 @@ import { useToday } from '@/core/format/use-time'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { pickListId } from '@/core/rules/option-lists'
 import { WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
+import { useDraftText } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { toastFailure } from '@/core/stores/status-toast'
 import { IconButton } from '@/ui/button'
@@ -100,7 +101,7 @@ function MobileBoardColumns({ board, openCardId, onOpenCard }: BoardProps) {
 
 function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string }) {
   const t = useTranslate()
-  const [text, setText] = useState('')
+  const [text, setText] = useDraftText(`card:${boardId}`)
   const { busy, run } = useAction()
   function add(event: FormEvent) {
     event.preventDefault()
@@ -109,7 +110,7 @@ function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string 
   }
   const label = t('work.board.addCard')
   return (
-    <form className="kv-phone-add" onSubmit={add}>
+    <form className="kv-phone-add" data-kept onSubmit={add}>
       <input
         aria-label={label}
         placeholder={label}

@@ -11,7 +11,7 @@ import {
   answerVia,
   MAX_ANSWER_CHARS,
 } from '@/core/rules/work/answers'
-import { useApp } from '@/core/stores/app'
+import { useDraftText } from '@/core/stores/app'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -44,6 +44,8 @@ export function QuestionPanel({ input, ...props }: AnswerProps & { input: WorkQu
   )
 }
 
+export const answerDraftKey = (workItemId?: string, askedAt?: string) => `answer:${workItemId}:${askedAt}`
+
 const focusField = (field: HTMLTextAreaElement | null) => field?.focus()
 
 export function AnswerBox({
@@ -55,9 +57,7 @@ export function AnswerBox({
 }: AnswerProps & { askedAt?: string; via: AnswerWay; autoFocus?: boolean }) {
   const t = useTranslate()
   // Whoever looks something up in a chat first finds the answer as they left it.
-  const draftKey = `answer:${workItemId}:${askedAt}`
-  const typed = useApp(({ composerDrafts }) => composerDrafts[draftKey]?.text ?? '')
-  const setTyped = (text: string) => useApp.getState().setComposerDraft(draftKey, text)
+  const [typed, setTyped] = useDraftText(answerDraftKey(workItemId, askedAt))
   const { text, tooLong, sendable } = answerDraft(typed)
   const describe = (failure: unknown) => {
     const key = answerErrorKey(errorCode(failure))

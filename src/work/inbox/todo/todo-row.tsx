@@ -17,13 +17,14 @@ import {
 import { majorRewriteInfo } from '@/core/rules/knowledge/knowledge'
 import { keyOfCode, lookUp, nonEmptyText } from '@/core/rules/values'
 import { todoAnswerVia } from '@/core/rules/work/answers'
+import { useApp } from '@/core/stores/app'
 import { errorCode } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
-import { AnswerBox } from '../../items/question-panel'
+import { AnswerBox, answerDraftKey } from '../../items/question-panel'
 import { type TodoRights, todoRoute, todoTitle } from './todo-entries'
 import './todo.css'
 
@@ -39,8 +40,9 @@ interface TodoItemRowProps extends TodoRights {
 export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoItemRowProps) {
   const t = useTranslate()
   const { error, run } = useAction()
-  const [answering, setAnswering] = useState(false)
   const { kind, ref, workItem, read } = item
+  const [wasBegun] = useState(() => answerDraftKey(workItem?.id, item.createdAt) in useApp.getState().composerDrafts)
+  const [answering, setAnswering] = useState(wasBegun)
   const page = todoRoute(item, rights)
   const via = todoAnswerVia(item)
   const noHead = TODO_ALERT_KINDS.includes(kind) && keyOfCode('todo.noHead.', ['no_department', 'no_head'], ref.noHead)
@@ -104,7 +106,13 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
         )}
       </div>
       {answering && via && workItem && (
-        <AnswerBox autoFocus workItemId={workItem.id} askedAt={item.createdAt} via={via} onAnswered={onChanged} />
+        <AnswerBox
+          autoFocus={!wasBegun}
+          workItemId={workItem.id}
+          askedAt={item.createdAt}
+          via={via}
+          onAnswered={onChanged}
+        />
       )}
       {error && <FieldError>{error}</FieldError>}
     </article>
