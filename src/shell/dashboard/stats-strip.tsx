@@ -7,9 +7,6 @@ import { IconBarChart, IconBriefcase, IconRobot, IconUserClock } from '@/ui/icon
 export function DashboardStatsStrip({ data }: { data: DashboardData }) {
   const t = useTranslate()
   const { activeWork, openWork, myOpenWork, employees, aiContribution } = data.stats
-  // A company's first morning belongs to the checklist, not to a row of zeros.
-  if (!openWork && !activeWork && !employees.total && !aiContribution.completedRuns) return null
-
   return (
     <div className="kv-stats">
       <StatTile
