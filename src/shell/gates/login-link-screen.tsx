@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { api } from '@/core/api'
 import { useBrandText } from '@/core/i18n'
-import { errorStatus } from '@/core/transport/api-error'
+import { errorCode, errorStatus } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { EntryPage, PrimaryActionButton } from '@/ui/entry-page'
@@ -38,7 +38,8 @@ export function LoginLinkScreen({ link, onDone, onFailed }: LoginLinkScreenProps
   useEffect(() => redeemOnce(), [])
 
   // Only a link that the server doesn't know, any more, is spent. After any other failure it may still work.
-  const mayStillWork = failure && errorStatus(failure.error) !== 400
+  const isSettled = errorStatus(failure?.error) === 400 || errorCode(failure?.error) === 'account_suspended'
+  const mayStillWork = failure && !isSettled
   return (
     <EntryPage logoSize={64}>
       <Card className="kv-entry-card">
