@@ -75,7 +75,7 @@ journey('an owner changes roles and removes; an admin sees it at once, and may d
   expect(await accessibilityFaults(owner)).toEqual([])
 })
 
-journey('an admin invites from a phone; a refused reissue leaves the old invitation', async ({ open, server }) => {
+journey('an admin invites from a phone; a refused reissue leaves the old one revoked', async ({ open, server }) => {
   const context = { permissions: ['clipboard-read', 'clipboard-write'] }
   const page = await open({ as: people.admin, phone: true, context })
   const guest = 'new@guest.example'
@@ -103,10 +103,10 @@ journey('an admin invites from a phone; a refused reissue leaves the old invitat
   server.intercept(`POST ${COMPANY}/invitations`, { status: 503, body: { error: 'Not now' }, times: 1 })
   await row(page, guest).getByRole('button', { name: 'Regenerate' }).tap()
   await page.getByText('Not now').waitFor()
-  await row(page, guest).getByText('awaiting').waitFor()
+  await page.getByText('Show 5 past invitations').waitFor()
 
   await row(page, 'Shareable link').getByRole('button', { name: 'Revoke' }).tap()
-  await page.getByText('Show 5 past invitations').waitFor()
+  await page.getByText('Show 6 past invitations').waitFor()
   await button(page, 'Invite link').tap()
   await button(page, 'Create invite link').tap()
   await page.getByText('can join as a member').waitFor()

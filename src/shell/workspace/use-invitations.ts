@@ -25,10 +25,9 @@ export function useInvitations(companyId: string, sendEmail: boolean) {
     if (!email || reissuingId) return
     setReissuingId(id)
     await change.run(async () => {
+      await api.revokeInvitation(companyId, id)
       const { url } = await create({ email, role: role === 'admin' ? role : 'member', note: note ?? null, sendEmail })
       if (url) writeClipboardText(url).catch(() => {})
-      // Last, or a refused new one, as in a company that is full by now, would leave the guest with none.
-      await api.revokeInvitation(companyId, id)
     })
     // Until then the list offers to replace the old invitation once more.
     await list.reload()
