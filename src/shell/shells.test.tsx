@@ -36,6 +36,7 @@ beforeEach(async () => {
 afterEach(() => {
   cleanup()
   useSession.getState().clear()
+  nav().reset()
   useApp.getState().setView('conversations')
   vi.unstubAllGlobals()
 })
@@ -119,6 +120,14 @@ test('the work tab keeps its page beneath an overlay, and leads up from a projec
   go({ name: 'calendar' })
   act(() => useApp.getState().setView('me'))
   expect([nav().page.name, nav().canGoBack()]).toEqual(['dashboard', false])
+})
+
+test('a new phone shell, as after signing in again, opens on the tab that was left', () => {
+  resizeTo(390)
+  const { unmount } = render(<MobileShell />)
+  go({ name: 'employees' })
+  unmount()
+  expect(useApp.getState().view).toBe('agents')
 })
 
 test('a view that throws leaves the tab bar standing, and can be tried again', async () => {

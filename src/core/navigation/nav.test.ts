@@ -57,6 +57,18 @@ test('a page that begins anew, as after a change of company, is at its top', () 
   expect(placeOf(nav().page).size).toBe(0)
 })
 
+test('whoever signs in again finds their page, and anybody else the start', () => {
+  const signIn = (id: string) => useSession.getState().setMe({ id, email: '', name: id }, [], null)
+  signIn('ann')
+  nav().go({ name: 'projects' })
+  useSession.getState().clear('expired')
+  signIn('ann')
+  expect(nav().page.name).toBe('projects')
+  useSession.getState().clear()
+  signIn('ben')
+  expect([nav().page.name, nav().canGoBack()]).toEqual(['dashboard', false])
+})
+
 test('a mapper may keep the view, and uninstalling an old one leaves its successor', () => {
   const uninstallOld = installNavViewMapper(() => 'me')
   onTestFinished(installNavViewMapper((page) => (page.name === 'approvals' ? 'keep' : null)))

@@ -1,5 +1,5 @@
 // Two states are kept in step: the page, and the coarser view of `useApp` that the chat and the phone's tabs go by.
-import { onContextChange } from '../session/session'
+import { getUserId, onContextChange } from '../session/session'
 import { createSignal } from '../signal'
 import { createStore } from '../store'
 import { type AppView, useApp } from '../stores/app'
@@ -68,9 +68,14 @@ export const useKovraNav = createStore<Navigation>((set, get) => {
   }
 })
 
-// The next person of the same company must not find the last one's pages.
-onContextChange(({ userChanged }) => {
-  if (userChanged) useKovraNav.getState().reset()
+let ownerId: string | null = null
+
+// The next person of the same company must not find the last one's pages. Whoever signs in again does.
+onContextChange(() => {
+  const userId = getUserId()
+  if (!userId || userId === ownerId) return
+  ownerId = userId
+  useKovraNav.getState().reset()
 })
 
 /** `null` has no opinion; "keep" leaves the view alone. */

@@ -14,6 +14,7 @@ const LISTED = [row('group', 'group', 'ann', 'cy'), row('with-bob', 'direct', 'a
 const shown = () => [useKovraNav.getState().page.name, useApp.getState().selectedConversationId]
 
 beforeEach(async () => {
+  useKovraNav.getState().reset()
   void useConversations.getState().load()
   await server.answer('GET /conversations', LISTED)
 })

@@ -1,5 +1,6 @@
 // On a phone a page is either part of a tab, or slides in over whatever tab is open.
 import { useLayoutEffect } from 'react'
+import { isMobileNow } from '@/core/device/window-size'
 import { installNavViewMapper, type Navigation, type NavViewMapper, useKovraNav } from '@/core/navigation/nav'
 import { DASHBOARD_PAGE, type NavPage, type NavPageName, pageForView, viewForPage } from '@/core/navigation/pages'
 import { useSession } from '@/core/session/session'
@@ -54,7 +55,6 @@ function continueFromDesktop(): void {
 /** What is on screen becomes the page, for a window that grows wide. */
 function leaveToDesktop(): void {
   const [nav, app] = [useKovraNav.getState(), useApp.getState()]
-  if (nav.companyId !== useSession.getState().activeCompanyId) return
   const tabPage = tabPageOf(nav)
   const page = overlayPageOf(nav) ?? (tabOf(tabPage) === app.view ? tabPage : pageForView(app.view, tabPage))
   useKovraNav.setState({ page })
@@ -74,7 +74,8 @@ export function usePhoneNavigation(followsDesktop: boolean): void {
     return () => {
       unfollow()
       uninstall()
-      leaveToDesktop()
+      // Another person or company gets a new phone shell.
+      if (!isMobileNow()) leaveToDesktop()
     }
   }, [followsDesktop])
 }
