@@ -1,6 +1,7 @@
 // What no journey can reach while the features behind these slots are absent: they are played by stand-ins.
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { holdPage } from '@/core/device/unsaved'
 import { useLocale } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import type { NavPage } from '@/core/navigation/pages'
@@ -120,6 +121,21 @@ test('the work tab keeps its page beneath an overlay, and leads up from a projec
   go({ name: 'calendar' })
   act(() => useApp.getState().setView('me'))
   expect([nav().page.name, nav().canGoBack()]).toEqual(['dashboard', false])
+})
+
+test('the phone’s Back leads up, then to the chats, and out of the app only while nothing is under way', async () => {
+  render(<MobileShell />)
+  const isTaken = () => !fireEvent(window, new Event('mirvox:hardware-back', { cancelable: true }))
+  go({ name: 'project', projectId: 'p' })
+  expect([isTaken(), nav().page.name, useApp.getState().view]).toEqual([true, 'projects', 'kovra'])
+  expect([isTaken(), useApp.getState().view]).toEqual([true, 'conversations'])
+  expect(isTaken()).toBe(false)
+
+  const release = holdPage(() => true)
+  expect(isTaken()).toBe(true)
+  await screen.findByText(/Leave anyway/)
+  release()
+  press('Cancel')
 })
 
 test('a new phone shell, as after signing in again, opens on the tab that was left', () => {

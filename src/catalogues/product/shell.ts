@@ -7,6 +7,8 @@ export default {
   'shell.localRuntime.hint': ['Digital employees on this computer. Click to open Admin → Runtime.', '这台电脑上数字员工的运行状态。点击打开「管理 → 运行环境」。'],
   'shell.localRuntime.hintMember': ['Digital employees on this computer. Only an owner or admin can manage it.', '这台电脑上数字员工的运行状态。只有所有者或管理员可以管理。'],
   'shell.pageMissing': ['This page is not part of this version of Kovra.', '当前版本的珂沃还不包含这个页面。'],
+  'shell.leave': ['Leave', '离开'],
+  'shell.leave.ask': ['Something here isn’t saved or finished yet. Leave anyway?', '还有内容没有保存或没有完成，仍要离开吗？'],
   'shell.sheet.chat': ['Conversation', '对话'],
   'shell.sheet.details': ['Conversation details', '对话详情'],
   'shell.convene.name': ['Roravad', '珂谈'],

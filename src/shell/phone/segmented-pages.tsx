@@ -1,4 +1,5 @@
 // The work and knowledge tabs. Their segments replace the page, so they never add to the history.
+import { useRef } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { defaultPageForNavKey, type NavPage, navKeyForPage } from '@/core/navigation/pages'
@@ -6,6 +7,7 @@ import { useTodoBadge } from '@/core/stores/badges'
 import { CountBadge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { IconArrowLeft } from '@/ui/icons'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { Segments } from '@/ui/segments'
 import { NAV_ITEMS } from '../pages/nav-items'
 import { MobilePage } from './mobile-page'
@@ -36,6 +38,10 @@ function SegmentedPage({ segments, home, todoBadge }: SegmentedPageProps) {
   const current = useTabPage()
   const own = segments.find((segment) => segment === navKeyForPage(current))
   const [segment, page] = own ? [own, current] : [home, pageOf(home)]
+  const tab = useRef<HTMLDivElement>(null)
+  const up = () => showSegment(segment)
+  const isDetail = page.name !== segment
+  useEscapeToClose((key) => (key === 'back' ? showWayOut(tab.current) || up() : 'pass'), isDetail)
   const nameOf = (key: Segment) => t(NAV_ITEMS[key].label)
   const choices = segments.map((key) => ({
     key,
@@ -48,9 +54,9 @@ function SegmentedPage({ segments, home, todoBadge }: SegmentedPageProps) {
   }))
 
   return (
-    <div className="kv-phone">
-      {page.name !== segment && (
-        <Button variant="ghost" className="kv-phone-up" icon={<IconArrowLeft />} onClick={() => showSegment(segment)}>
+    <div ref={tab} className="kv-phone">
+      {isDetail && (
+        <Button data-way-out variant="ghost" className="kv-phone-up" icon={<IconArrowLeft />} onClick={up}>
           {nameOf(segment)}
         </Button>
       )}
