@@ -22,6 +22,7 @@ import { activeBoardsOf, boardsOf, workOn } from './boards'
 import { cardOf } from './cards'
 import { requestStatus, writableItem } from './control'
 import { toWorkItem, toWorkItemDetail } from './item-views'
+import { mentionsIn } from './mentions'
 import type { WorkFileRecord, WorkItemRecord } from './records'
 import { announceWork, createWorkItem } from './work-items'
 
@@ -98,7 +99,7 @@ function create(call: Call): WorkItemRecord {
   const picked = body.texts('sourceFiles')
   const sourceFiles =
     source?.type === 'message' ? filesAround(call, source.id).filter(({ key }) => picked.includes(key)) : []
-  return createWorkItem(call, {
+  const item = createWorkItem(call, {
     companyId: company.id,
     createdBy: user.id,
     title: body.text('title', WORK_ITEM_TITLE_MAX),
@@ -110,6 +111,9 @@ function create(call: Call): WorkItemRecord {
     files: withInputs(call, sourceFiles, sourceFiles.length),
     card: place ? { boardId: place.text('boardId'), columnId: place.optionalText('columnId') } : undefined,
   })
+  const card = cardOf(call, item)
+  if (card) call.db.cards.update(card, { mentions: mentionsIn(call, item.title, item.description) })
+  return item
 }
 
 function change(call: Call, changesOf: (item: WorkItemRecord) => Partial<WorkItemRecord>): WorkItemRecord {

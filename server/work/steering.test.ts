@@ -199,6 +199,7 @@ test('a card tells those whom its new text names, and nobody when it is only mov
 }) => {
   const work = { title: 'Ask @周然', createCard: { boardId: 'board-launch' } }
   const { card } = await owner.post<{ card: { cardId: string } }>(ITEMS, work)
+  expect(await owner.get(`/cards/${card.cardId}`)).toMatchObject({ card: { mentions: ['zhou'] } })
   const [named, added] = [await admin.listen(), await member.listen()]
   const change = (changes: object) => owner.patch(`/boards/board-launch/cards/${card.cardId}`, changes)
   await change({ columnId: 'board-launch-doing' })
