@@ -43,7 +43,7 @@ export function MobileBoardView() {
           value={selectedId ?? ''}
           onChange={(event) => useBoards.getState().selectBoard(event.target.value)}
         >
-          {isUnlisted && <option value={selectedId}>{openTitle}</option>}
+          {isUnlisted && <option value={selectedId}>{openTitle ?? t('work.board.pick')}</option>}
           {list.map((board) => (
             <option key={board.id} value={board.id}>
               {nameOf(board)}
