@@ -11,7 +11,7 @@ import { type LiveCallStoreSession, useLiveCall, useRunningCall } from '../call/
 import { liveErrorKey } from '../call-notices'
 import { EndingCountdown } from './banners'
 import { LiveCallView } from './call-view'
-import { LiveCallStageCard, lostTitleKey } from './stage-card'
+import { LiveCallStageCard, lostTextKey } from './stage-card'
 import { useKeyboardAwareScroll } from './use-keyboard-aware-scroll'
 import './panel.css'
 
@@ -51,9 +51,14 @@ function WayBack({ phone = false, onComeBack }: { phone?: boolean; onComeBack?()
 function tellOfLoss() {
   const { stage, errorCode, controller, agentName: name = '' } = useLiveCall.getState().session ?? {}
   const code = controller?.getSnapshot().error?.code
-  const keys = { lost: lostTitleKey(code), error: liveErrorKey(errorCode), denied: 'live.denied.title' } as const
+  const isMoved = code === 'replaced'
+  const keys = {
+    lost: isMoved ? 'live.replaced.title' : lostTextKey(code),
+    error: liveErrorKey(errorCode),
+    denied: 'live.denied.title',
+  } as const
   const key = lookUp(keys, stage)
-  if (key) useStatusToast.getState().show(translate(key, { name }), code === 'replaced' ? 'neutral' : 'warn')
+  if (key) useStatusToast.getState().show(translate(key, { name }), isMoved ? 'neutral' : 'warn')
 }
 
 const unchanging = () => () => {}

@@ -163,15 +163,14 @@ const LOST_TEXT_KEYS = {
   forbidden: 'live.forbiddenBody',
 } as const
 
-export const lostTitleKey = (code: string | undefined) =>
-  code === 'replaced' ? 'live.replaced.title' : code === 'protocol' ? 'live.protocol.title' : 'live.conn.lost'
+export const lostTextKey = (code: string | undefined) => lookUp(LOST_TEXT_KEYS, code) ?? 'live.failedBody'
 
 export function LiveCallLostView({ code }: { code: string | undefined }) {
   const t = useTranslate()
   if (code === 'replaced') {
     const mark = <IconPhone className="kv-call-sign kv-tone-gray" />
     return (
-      <Card mark={mark} role="status" title={t(lostTitleKey(code))} text={t('live.replaced.body')}>
+      <Card mark={mark} role="status" title={t('live.replaced.title')} text={t('live.replaced.body')}>
         <Button variant="primary" icon={<IconPhone />} onClick={takeBack}>
           {t('live.replaced.takeBack')}
         </Button>
@@ -184,8 +183,8 @@ export function LiveCallLostView({ code }: { code: string | undefined }) {
     <Card
       mark={<IconWarning className="kv-call-sign kv-tone-amber" />}
       role="alert"
-      title={t(lostTitleKey(code))}
-      text={t(lookUp(LOST_TEXT_KEYS, code) ?? 'live.failedBody')}
+      title={t(code === 'protocol' ? 'live.protocol.title' : 'live.conn.lost')}
+      text={t(lostTextKey(code))}
     >
       <ContinueInText />
     </Card>
