@@ -48,7 +48,7 @@ interface Selection extends SidePanels {
 
 export interface AppState extends Selection {
   view: AppView
-  /** In a narrow window a panel beside the chat lies over it. */
+  /** Whether a panel lies over the chat page at this moment. */
   isChatCovered: boolean
   composerDrafts: ComposerDrafts
   setView(view: AppView): void
@@ -95,6 +95,9 @@ const NOTHING_SELECTED: Selection = {
   composeEmail: null,
 }
 
+/** Whether a window is so narrow that a panel lies over the chat, not beside it. */
+export const panelCoversChat = (windowWidth: number) => windowWidth < 960
+
 /** What the person is looking at, and what they have typed but not sent. */
 export const useApp = createStore<AppState>((set, get) => ({
   ...NOTHING_SELECTED,
@@ -104,11 +107,11 @@ export const useApp = createStore<AppState>((set, get) => ({
 
   setView: (view) => set({ view }),
   selectConversation: (id) =>
-    set(({ openThread, isChatCovered }) => ({
+    set(({ openThread }) => ({
       selectedConversationId: id,
       mobileStack: id ? 'chat' : 'list',
       openThread: openThread?.convoId === id ? openThread : null,
-      ...(id && isChatCovered && NO_PANEL),
+      ...(id && panelCoversChat(globalThis.innerWidth) && NO_PANEL),
     })),
   setSelectedIfNone: (id) => set((app) => (app.selectedConversationId ? app : { selectedConversationId: id })),
   pushMobileStack: (mobileStack) => set({ mobileStack }),

@@ -5,7 +5,7 @@ import { useWindowSize } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { isCompanyManager } from '@/core/rules/company/roles'
-import { useApp } from '@/core/stores/app'
+import { panelCoversChat, useApp } from '@/core/stores/app'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { canDock, useComputerPanel } from '@/core/stores/computer-panel'
 import { Button } from '@/ui/button'
@@ -21,8 +21,6 @@ import './chat-page.css'
 
 /** Windows narrower than this would leave the messages a few letters a line beside the list. */
 const ROOM_FOR_LIST = { alone: 860, besidePanel: 1260 }
-/** In a window narrower than this, a panel lies over the chat. */
-const ROOM_FOR_PANEL = 960
 
 /** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
@@ -35,7 +33,7 @@ export function ChatPage() {
   const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
   // Where none is open, the page asks to choose one from the list.
   const folded = conversationId !== null && (docked || cramped)
-  const isCovered = useWindowSize((width) => width < ROOM_FOR_PANEL) && Boolean(panel)
+  const isCovered = useWindowSize(panelCoversChat) && Boolean(panel)
   // Before the effect that marks an opened chat read.
   useLayoutEffect(() => {
     if (!isCovered) return

@@ -18,14 +18,19 @@ test.each([
 })
 
 test.each([
-  ['c', true],
-  ['other', false],
-  [null, false],
-])('a thread closes with its conversation: selecting %s leaves it open: %s', (id, staysOpen) => {
-  app.openThreadView('c', 'root')
-  app.selectConversation(id)
-  expect(useApp.getState().openThread !== null).toBe(staysOpen)
-})
+  ['c', 960, true],
+  ['c', 959, false],
+  ['other', 960, false],
+  [null, 960, false],
+])(
+  'a thread closes with its conversation, or lest it cover it: selecting %s at %i px leaves it open: %s',
+  (id, width, staysOpen) => {
+    window.innerWidth = width
+    app.openThreadView('c', 'root')
+    app.selectConversation(id)
+    expect(useApp.getState().openThread !== null).toBe(staysOpen)
+  },
+)
 
 test.each([
   { stored: null, width: 1599, docked: false, shows: 'show' },
