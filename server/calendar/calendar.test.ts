@@ -73,7 +73,7 @@ test('a daily event is announced a whole day ahead, once for each day', async ({
 test('a task posts only where the person who last rewrote it may write', async ({ server, admin, member }) => {
   const inDirectChat = await plan(member, {})
   await admin.patch(inDirectChat.path, { title: 'Not her words', assigneeId: people.owner.id })
-  await admin.post(`${inDirectChat.path}/run-now`)
+  for (const _ of ['sent', 'repeated']) await admin.post(`${inDirectChat.path}/run-now`, { requestId: 'once' })
   expect(postsOf(server, inDirectChat.id)).toEqual([conversations.withAdmin])
 
   const named = await plan(member, { assigneeId: people.owner.id, targetConversationId: conversations.withMember })

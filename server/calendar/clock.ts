@@ -70,10 +70,9 @@ function post(app: App, event: EventRecord): CalendarDispatch {
   return { status: 'dispatched' }
 }
 
-export function dispatch(app: App, event: EventRecord): CalendarDispatch {
-  const outcome = post(app, event)
-  app.db.dispatches.put({ id: newId('cd-'), companyId: event.companyId, eventId: event.id, at: now(), ...outcome })
-  return outcome
+export function dispatch(app: App, event: EventRecord) {
+  const made = { id: newId('cd-'), companyId: event.companyId, eventId: event.id, at: now() }
+  return app.db.dispatches.put({ ...made, ...post(app, event) })
 }
 
 function remind(app: App, event: EventRecord): void {

@@ -134,7 +134,7 @@ export const calendarRoutes = [
   inCompany('POST /calendar/events/:id/run-now', (call): CalendarDispatch => {
     const event = changeableEvent(call)
     return {
-      ...dispatch(call, event),
+      status: createOnce(call, 'Dispatch', call.db.dispatches, () => dispatch(call, event)).status,
       error: obstacleTo(call, event, (...wordings) => inReadersLanguage(call, ...wordings)),
     }
   }),

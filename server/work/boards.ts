@@ -131,9 +131,13 @@ export const boardRoutes = [
   }),
   inCompany('POST /boards/:id/columns', (call) => {
     const board = ownBoard(call)
-    const position = (board.columns.at(-1)?.position ?? -1) + 1
-    const column = { id: newId('col-'), title: call.body.text('title', BOARD_TITLE_MAX), kind: null, position }
-    change(call, board, { columns: [...board.columns, column] })
+    const columns = { get: (id: string) => board.columns.find((each) => each.id === id) }
+    createOnce(call, 'Column', columns, () => {
+      const position = (board.columns.at(-1)?.position ?? -1) + 1
+      const column = { id: newId('col-'), title: call.body.text('title', BOARD_TITLE_MAX), kind: null, position }
+      change(call, board, { columns: [...board.columns, column] })
+      return column
+    })
   }),
   inCompany('PATCH /boards/:id/columns/:columnId', (call) => {
     const board = ownBoard(call)

@@ -77,7 +77,7 @@ export const getBoard = (boardId: string) => get<BoardSnapshot>(path`/boards/${b
 export const createBoard = (board: Repeatable<{ title: string; description?: string }>) => post<Board>('/boards', board)
 export const updateBoard = (boardId: string, changes: { title: string }) => patch(path`/boards/${boardId}`, changes)
 export const deleteBoard = (boardId: string) => del(path`/boards/${boardId}`)
-export const addBoardColumn = (boardId: string, title: string) => post(path`/boards/${boardId}/columns`, { title })
+export const addBoardColumn = (boardId: string, title: string) => postOnce(path`/boards/${boardId}/columns`, { title })
 export const updateBoardColumn = (boardId: string, columnId: string, changes: ColumnChanges) =>
   patch(path`/boards/${boardId}/columns/${columnId}`, changes)
 export const deleteBoardColumn = (boardId: string, columnId: string) =>

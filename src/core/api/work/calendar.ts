@@ -1,5 +1,5 @@
 import type { Iso, Open, Repeatable } from '../common'
-import { del, formQuery, get, patch, path, post } from '../request'
+import { del, formQuery, get, patch, path, post, postOnce } from '../request'
 
 export type RecurrenceFrequency = 'daily' | 'weekly' | 'monthly' | 'yearly'
 
@@ -61,6 +61,6 @@ export const createCalendarEvent = (event: Repeatable<CalendarEventInput>) => po
 export const updateCalendarEvent = (id: string, changes: CalendarEventChanges) =>
   patch<OneEvent>(path`/calendar/events/${id}`, changes)
 export const deleteCalendarEvent = (id: string) => del(path`/calendar/events/${id}`)
-export const runCalendarEventNow = (id: string) => post<CalendarDispatch>(path`/calendar/events/${id}/run-now`)
+export const runCalendarEventNow = (id: string) => postOnce<CalendarDispatch>(path`/calendar/events/${id}/run-now`, {})
 export const listCalendarDispatches = (id: string) =>
   get<{ dispatches: CalendarDispatch[] }>(path`/calendar/events/${id}/dispatches`)
