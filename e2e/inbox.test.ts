@@ -40,8 +40,28 @@ journey('a credential is entered from the list, and the loser of a decision is t
   expect(await accessibilityFaults(page)).toEqual([])
   await admin.post(`/kovra/approvals/${approvals.purchase}/reject`)
   await row(page, '高白泥').getByRole('button', { name: 'Approve' }).click()
-  await row(page, '高白泥').waitFor({ state: 'detached' })
   await page.getByText('This request has already been decided.').waitFor()
+  await row(page, '高白泥').getByText('Rejected').waitFor()
+})
+
+journey('a press that is repeated decides no second request, also after a lost answer', async ({ open, server }) => {
+  const page = await open({ as: people.owner })
+  await entry(page, 'Approvals').click()
+  const decided = () => server.app.db.approvals.all().filter(({ deciderId }) => deciderId === people.owner.id).length
+  const before = decided()
+  for (const made of [1, 2]) {
+    if (made === 2) server.intercept('POST /kovra/approvals/:id/approve', { drop: 'after', times: 1 })
+    const place = await button(page, 'Approve').first().boundingBox()
+    const press = () => page.mouse.click((place?.x ?? 0) + 9, (place?.y ?? 0) + 9)
+    await press()
+    await page
+      .getByText('Approved', { exact: true })
+      .nth(made - 1)
+      .waitFor()
+    await press()
+    await page.keyboard.press('Enter')
+  }
+  expect(decided() - before).toBe(2)
 })
 
 journey('a request that arrives puts no other one under a press', async ({ open, server }) => {

@@ -16,12 +16,14 @@ import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
 import { Badge } from '@/ui/badge'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import { useNamedAction, useSaid } from '@/ui/use-action'
 import { ApprovalSummary } from './approval-summary'
 import { DecisionForm, decisionErrorText } from './decision-form'
 
 interface ApprovalRowProps {
   approval: Approval
+  onDeciding?(): void
   /** After every attempt, also one that was refused. */
   onDecided(): void
   showWorkItem?: boolean
@@ -29,7 +31,7 @@ interface ApprovalRowProps {
 
 const NEVER_PART_OF_WORK = ['agent_use', 'agent_hire', 'agent_move']
 
-export function ApprovalRow({ approval, onDecided, showWorkItem = true }: ApprovalRowProps) {
+export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = true }: ApprovalRowProps) {
   const t = useTranslate()
   const { kind, status, agent, connection, canDecide, adminOnly } = approval
   const action = useNamedAction((failure) => decisionErrorText(t, failure))
@@ -38,7 +40,7 @@ export function ApprovalRow({ approval, onDecided, showWorkItem = true }: Approv
   const computer = kind === 'agent_hire' && hireComputerLine(approval)
 
   return (
-    <article className="kv-inbox-row">
+    <article ref={keepFocusWithin} tabIndex={-1} className="kv-inbox-row">
       <Head approval={approval} />
       <ApprovalSummary summary={approval.summary} />
       <div className="kv-inbox-meta">
@@ -53,7 +55,7 @@ export function ApprovalRow({ approval, onDecided, showWorkItem = true }: Approv
         </div>
       )}
       {status === 'pending' && canDecide && !done && (
-        <DecisionForm approval={approval} action={action} onDone={setDone} onDecided={onDecided} />
+        <DecisionForm {...{ approval, action, onDeciding, onDecided }} onDone={setDone} />
       )}
       {status === 'pending' && !canDecide && (
         <p className="kv-hint">{t(adminOnly ? 'ap.cannotDecideAdmin' : 'ap.cannotDecide')}</p>

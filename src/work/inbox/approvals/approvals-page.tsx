@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
+import type { Approval } from '@/core/api/inbox/approvals'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { APPROVALS_REFRESH_EVENTS } from '@/core/rules/inbox/approvals'
@@ -13,6 +14,18 @@ import { ApprovalRow } from './approval-row'
 const TABS = ['pending', 'decided', 'all'] as const
 const LIST_LIMIT = 100
 
+/** By id, each with the ids of those below it. */
+type Held = ReadonlyMap<string, { approval: Approval; below: string[] }>
+
+/** What is decided here stays in its place, or the next request's button would come under a repeated press. */
+function withHeld(rows: Approval[], held: Held): Approval[] {
+  return [...held.values()].reduce((list, { approval, below }) => {
+    if (list.some(({ id }) => id === approval.id)) return list
+    const next = list.findIndex(({ id }) => below.includes(id))
+    return list.toSpliced(next < 0 ? list.length : next, 0, approval)
+  }, rows)
+}
+
 export function ApprovalsPage() {
   const t = useTranslate()
   const [tab, setTab] = useState<(typeof TABS)[number]>('pending')
@@ -22,6 +35,24 @@ export function ApprovalsPage() {
   useEffect(() => {
     if (list.data) refreshApprovalBadges()
   }, [list.data])
+  const [held, setHeld] = useState<Held>(new Map())
+  const rows = list.data && withHeld(list.data.rows, held)
+
+  function rowOf(approval: Approval, index: number, rows: Approval[]) {
+    const { id } = approval
+    const below = rows.slice(index + 1).map((each) => each.id)
+    const hold = (approval: Approval) => setHeld((held) => new Map(held).set(id, { approval, below }))
+    async function showOutcome() {
+      // The list may lack it by now, and a lost answer doesn't tell how it ended.
+      await extendedApi.approval(id).then(hold, () => {})
+      list.reload()
+    }
+    return (
+      <li key={id}>
+        <ApprovalRow approval={approval} onDeciding={() => hold(approval)} onDecided={showOutcome} />
+      </li>
+    )
+  }
 
   return (
     <InboxPage title={t('ap.title')} intro={t('ap.intro')} slogan={t('ap.slogan')}>
@@ -31,14 +62,13 @@ export function ApprovalsPage() {
           label={t('ap.title')}
           tabs={TABS.map((key) => ({ key, label: t(`ap.tab.${key}`) }))}
           active={tab}
-          onChange={setTab}
+          onChange={(next) => {
+            setTab(next)
+            setHeld(new Map())
+          }}
         />
         <InboxList resource={list} rowHeight={90} empty={t(tab === 'decided' ? 'ap.emptyDecided' : 'ap.empty')}>
-          {list.data?.rows.map((approval) => (
-            <li key={approval.id}>
-              <ApprovalRow approval={approval} onDecided={list.reload} />
-            </li>
-          ))}
+          {rows?.map(rowOf)}
         </InboxList>
       </Card>
     </InboxPage>

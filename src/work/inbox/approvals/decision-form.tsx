@@ -20,6 +20,7 @@ interface DecisionFormProps {
   approval: Approval
   /** The row's, since a refusal outlasts this form. */
   action: ReturnType<typeof useNamedAction>
+  onDeciding?(): void
   onDone(text: string): void
   /** After every attempt, also one that was refused. */
   onDecided(): void
@@ -28,7 +29,7 @@ interface DecisionFormProps {
 export const decisionErrorText = (t: Translate, failure: unknown) =>
   failureText(t, failure, (code) => approvalErrorKey(code) ?? budgetErrorKey(code))
 
-export function DecisionForm({ approval, action, onDone, onDecided }: DecisionFormProps) {
+export function DecisionForm({ approval, action, onDeciding, onDone, onDecided }: DecisionFormProps) {
   const { id, kind, budget, requester } = approval
   const t = useTranslate()
   const suggested = capCredits(budget?.credits ?? '', budget?.grantCap)
@@ -43,6 +44,7 @@ export function DecisionForm({ approval, action, onDone, onDecided }: DecisionFo
     const granted = kind === 'budget' && decision === 'approve' ? credits.trim() : undefined
     if (granted !== undefined && !isValidCredits(granted)) return setInvalid(true)
     const request = () => extendedApi.decideApproval(id, decision, note.trim(), granted, 'page')
+    onDeciding?.()
     if (await action.run(decision, request))
       onDone(kind === 'agent_use' ? t(USE_DONE_KEYS[decision], { name }) : t(`ap.done.${decision}`))
     onDecided()
