@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { Virtualizer } from 'virtua'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { preloadSlot, Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
@@ -63,6 +64,8 @@ function DocumentsColumn() {
   const rows =
     knowledgeOnly && labels ? list.filter(({ id }) => labels.published.has(id) || labels.pending.has(id)) : list
 
+  const selected = rows.findIndex(({ id }) => id === selectedId)
+
   return (
     <section className="kv-list" aria-label={t('docs.title')}>
       <header className="kv-pane-head">
@@ -79,25 +82,27 @@ function DocumentsColumn() {
       <div className="kv-scroll">
         {!loaded && (error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={6} />)}
         {loaded && list.length === 0 && <EmptyState>{t('docs.empty')}</EmptyState>}
-        {rows.map((row) => (
-          <button
-            key={row.id}
-            type="button"
-            className="kv-entry"
-            aria-current={row.id === selectedId}
-            onClick={() => select(row.id)}
-          >
-            <span className="kv-row-main">
-              <span className="kv-entry-title">
-                <span className="kv-cut" title={row.title}>
-                  {row.title || t('docs.untitled')}
+        <Virtualizer data={rows} keepMounted={selected < 0 ? [] : [selected]}>
+          {(row) => (
+            <button
+              key={row.id}
+              type="button"
+              className="kv-entry mb-0.5"
+              aria-current={row.id === selectedId}
+              onClick={() => select(row.id)}
+            >
+              <span className="kv-row-main">
+                <span className="kv-entry-title">
+                  <span className="kv-cut" title={row.title}>
+                    {row.title || t('docs.untitled')}
+                  </span>
+                  <DocumentKnowledgeTag documentId={row.id} labels={labels} />
                 </span>
-                <DocumentKnowledgeTag documentId={row.id} labels={labels} />
+                <span className="kv-row-meta kv-cut">{byline(row)}</span>
               </span>
-              <span className="kv-row-meta kv-cut">{byline(row)}</span>
-            </span>
-          </button>
-        ))}
+            </button>
+          )}
+        </Virtualizer>
       </div>
     </section>
   )
