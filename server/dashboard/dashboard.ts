@@ -20,6 +20,9 @@ import { projectRows } from '../work/projects'
 const runsSince = ({ db, company }: Call, since: string) =>
   db.runs.by('company', company.id).filter(({ endedAt }) => endedAt && endedAt > since)
 
+/** The client draws all that it gets. */
+const SHOWN_WORK = 20
+
 function setupOf(call: Call): DashboardSetup {
   const { company } = call
   const computers = computersOf(call, company.id)
@@ -107,7 +110,7 @@ function dashboard(call: Call): DashboardData {
       aiContribution: contributionOf(runsSince(call, fromNow(-7 * DAY))),
     },
     employees,
-    activeWork,
+    activeWork: activeWork.slice(0, SHOWN_WORK),
     projects: projectRows(call, 'active'),
     actionsRequired: newestFirst([...awaitedReplies(call), ...assigned, ...failures(call)], (action) => action.at),
     activity: activityOf(call, { conversations: conversationsOf(call), documents, boards }),
