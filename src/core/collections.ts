@@ -32,3 +32,30 @@ function sameContent(a: unknown, b: unknown): boolean {
 /** The held value while the fresh one says the same. */
 export const keepIfSame = <Value>(held: Value | undefined, fresh: Value): Value =>
   held !== undefined && sameContent(held, fresh) ? held : fresh
+
+/**
+ * What a form saves over a record that others change too: only what was changed here since it was opened, over the newest
+ * record. Of a list, that is what was added and removed. The fields of `group` only make sense together: who changes one
+ * decides on all. Without a newest record, it is as typed.
+ */
+export function overNewest<Fields extends object>(
+  opened: Fields,
+  typed: Fields,
+  newest: Fields | undefined,
+  group: (keyof Fields)[] = [],
+): Fields {
+  if (!newest) return typed
+  const isChanged = (name: keyof Fields) => !sameContent(opened[name], typed[name])
+  const names = Object.keys({ ...opened, ...typed }) as (keyof Fields)[]
+  const changed = names.filter((name) => (group.includes(name) ? group.some(isChanged) : isChanged(name)))
+  return Object.assign(
+    { ...newest },
+    ...changed.map((name) => ({ [name]: merged(opened[name], typed[name], newest[name]) })),
+  )
+}
+
+function merged(opened: unknown, typed: unknown, newest: unknown) {
+  if (!Array.isArray(opened) || !Array.isArray(typed) || !Array.isArray(newest)) return typed
+  const kept = newest.filter((each) => typed.includes(each) || !opened.includes(each))
+  return [...new Set([...kept, ...typed.filter((each) => !opened.includes(each))])]
+}

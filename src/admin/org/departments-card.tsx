@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Department, DepartmentInput } from '@/core/api/company/org'
 import { extendedApi } from '@/core/api/extended'
+import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { COST_CENTER_MAX, flattenDepartmentTree, ORG_NAME_MAX } from '@/core/rules/company/organisation'
 import { Badge } from '@/ui/badge'
@@ -102,22 +103,26 @@ interface DepartmentFormProps extends OrgCardProps {
   onClose(): void
 }
 
+const fieldsOf = (department?: Department): DepartmentInput => ({
+  name: department?.name ?? '',
+  parentId: department?.parentId ?? null,
+  headUserId: department?.headUserId ?? null,
+  costCenterCode: department?.costCenterCode ?? null,
+})
+
 function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onClose }: DepartmentFormProps) {
   const t = useTranslate()
-  const [name, setName] = useState(department?.name ?? '')
-  const [parentId, setParentId] = useState(department?.parentId ?? preset ?? null)
-  const [headUserId, setHeadUserId] = useState(department?.headUserId ?? null)
-  const [costCenter, setCostCenter] = useState(department?.costCenterCode ?? '')
+  const [opened] = useState(() => fieldsOf(department))
+  const [fields, setFields] = useState({ ...opened, parentId: opened.parentId ?? preset ?? null })
+  const change = (changes: Partial<DepartmentInput>) => setFields({ ...fields, ...changes })
 
   async function save() {
-    const input: DepartmentInput = {
-      name: name.trim(),
-      parentId,
-      headUserId,
-      costCenterCode: costCenter.trim() || null,
+    const input = { ...fields, name: fields.name.trim(), costCenterCode: fields.costCenterCode?.trim() || null }
+    async function send() {
+      if (!department) return extendedApi.createDepartment(input)
+      const newest = (await extendedApi.org()).departments.find(({ id }) => id === department.id)
+      return extendedApi.updateDepartment(department.id, overNewest(opened, input, newest && fieldsOf(newest)))
     }
-    const send = () =>
-      department ? extendedApi.updateDepartment(department.id, input) : extendedApi.createDepartment(input)
     if (await run(send)) onClose()
   }
 
@@ -125,7 +130,7 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
     <OrgForm
       label={department?.name ?? t('org.dept.new')}
       busy={busy}
-      isComplete={name.trim() !== ''}
+      isComplete={fields.name.trim() !== ''}
       onSubmit={save}
       onCancel={onClose}
     >
@@ -135,8 +140,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
         autoFocus
         maxLength={ORG_NAME_MAX}
         readOnly={busy}
-        value={name}
-        onChange={setName}
+        value={fields.name}
+        onChange={(name) => change({ name })}
       />
       <FormField label={t('org.dept.parent')}>
         <DepartmentSelect
@@ -144,8 +149,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
           excludedId={department?.id}
           noneLabel={t('org.dept.root')}
           disabled={busy}
-          value={parentId}
-          onChange={setParentId}
+          value={fields.parentId}
+          onChange={(parentId) => change({ parentId })}
         />
       </FormField>
       <FormField label={t('org.dept.head')}>
@@ -153,8 +158,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
           options={snapshot.members.map((member) => ({ value: member.userId, label: member.name }))}
           noneLabel={t('org.none')}
           disabled={busy}
-          value={headUserId}
-          onChange={setHeadUserId}
+          value={fields.headUserId}
+          onChange={(headUserId) => change({ headUserId })}
         />
       </FormField>
       <TextField
@@ -162,8 +167,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
         maxLength={COST_CENTER_MAX}
         placeholder={t('org.dept.costCenterHint')}
         readOnly={busy}
-        value={costCenter}
-        onChange={setCostCenter}
+        value={fields.costCenterCode ?? ''}
+        onChange={(costCenterCode) => change({ costCenterCode })}
       />
     </OrgForm>
   )

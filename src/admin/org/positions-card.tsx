@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Position } from '@/core/api/company/org'
 import { extendedApi } from '@/core/api/extended'
+import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { normalizePositionInput, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/core/rules/company/organisation'
 import { Badge } from '@/ui/badge'
@@ -88,6 +89,8 @@ function TemplateBadge({ position: { blueprintId, blueprintName, blueprintGrante
   )
 }
 
+const fieldsOf = (position?: Position) => ({ name: position?.name ?? '', blueprintId: position?.blueprintId ?? null })
+
 function PositionForm({
   snapshot,
   busy,
@@ -96,19 +99,22 @@ function PositionForm({
   onClose,
 }: OrgCardProps & { position?: Position; onClose(): void }) {
   const t = useTranslate()
+  const [opened] = useState(() => fieldsOf(position))
   const [code, setCode] = useState(position?.code ?? '')
-  const [name, setName] = useState(position?.name ?? '')
-  const [blueprintId, setBlueprintId] = useState(position?.blueprintId ?? null)
+  const [name, setName] = useState(opened.name)
+  const [blueprintId, setBlueprintId] = useState(opened.blueprintId)
   const templates = snapshot.blueprints.map((blueprint) => ({ value: blueprint.id, label: blueprint.name }))
   if (position?.blueprintId && !templates.some(({ value }) => value === position.blueprintId))
     templates.push({ value: position.blueprintId, label: position.blueprintName ?? position.blueprintId })
 
   async function save() {
     const input = normalizePositionInput({ code, name, blueprintId })
-    const send = () =>
-      position
-        ? extendedApi.updatePosition(position.code, { name: input.name, blueprintId })
-        : extendedApi.createPosition(input)
+    async function send() {
+      if (!position) return extendedApi.createPosition(input)
+      const newest = (await extendedApi.org()).positions.find((each) => each.code === position.code)
+      const typed = { name: input.name, blueprintId }
+      return extendedApi.updatePosition(position.code, overNewest(opened, typed, newest && fieldsOf(newest)))
+    }
     if (await run(send)) onClose()
   }
 

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react'
+import type { Participant } from '@/core/chat/participant'
+import { overNewest } from '@/core/collections'
 import { failureText } from '@/core/format/failures'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
@@ -22,6 +24,8 @@ import {
   type EditorValues,
   EnginePinRejected,
   initialValues,
+  newestOf,
+  RUNTIME_FIELDS,
   runtimeView,
   saveAgentEditor,
 } from './editor-state'
@@ -31,13 +35,17 @@ import { PortraitButton } from './portrait-button'
 export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEditorDialog']>) {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const [values, setValues] = useState(() => initialValues(agent))
+  const [opened] = useState(() => initialValues(agent))
+  const [values, setValues] = useState(opened)
   const [requestId] = useState(newClientRequestId)
   const computers = Object.values(useComputers(({ byId }) => byId))
   const free = useSession(
     ({ companies, activeCompanyId }) => companies.find(({ id }) => id === activeCompanyId)?.tier === 'free',
   )
-  const view = runtimeView(values, { agent, computers, free, fastModeFlag: useFeatureFlag('kovra_native_fast_mode') })
+  const fastModeFlag = useFeatureFlag('kovra_native_fast_mode')
+  const viewOf = (values: EditorValues, agent: Participant | null) =>
+    runtimeView(values, { agent, computers, free, fastModeFlag })
+  const view = viewOf(values, agent)
   const avatarUrl = useParticipants(({ byId }) => byId[agent?.id ?? '']?.avatarUrl)
   const action = useAction((error) =>
     error instanceof EnginePinRejected
@@ -65,7 +73,9 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
   const dropped = !isManagedProfile(values.profile)
 
   async function save() {
-    await saveAgentEditor(agent, values, view, requestId)
+    const newest = agent && (await newestOf(agent))
+    const merged = newest ? overNewest(opened, values, initialValues(newest), RUNTIME_FIELDS) : values
+    await saveAgentEditor(newest, merged, viewOf(merged, newest), requestId)
     onSaved()
   }
 

@@ -15,6 +15,7 @@ import {
 import { AVATAR_COLORS, isConfigLocked, selfServeHireErrorKey, stripLockedFields } from '@/core/rules/employees/hiring'
 import { lookUp } from '@/core/rules/values'
 import type { Computer } from '@/core/stores/computers'
+import { useParticipants } from '@/core/stores/participants'
 
 export interface EditorValues {
   name: string
@@ -44,6 +45,22 @@ export const initialValues = (agent: Participant | null): EditorValues => ({
   fastModel: agent?.fastModel ?? '',
   fastMode: agent?.nativeFastMode ?? false,
 })
+
+/** They make sense together only. */
+export const RUNTIME_FIELDS = [
+  'computerId',
+  'engineChoice',
+  'profile',
+  'model',
+  'fastModel',
+  'fastMode',
+] satisfies (keyof EditorValues)[]
+
+/** As a colleague may have saved the employee since the editor was opened. */
+export async function newestOf(agent: Participant): Promise<Participant> {
+  await useParticipants.getState().refresh()
+  return useParticipants.getState().byId[agent.id] ?? agent
+}
 
 interface EditorSetting {
   agent: Participant | null

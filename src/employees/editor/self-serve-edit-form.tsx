@@ -1,13 +1,21 @@
 import { useState } from 'react'
 import { api } from '@/core/api'
 import type { Participant } from '@/core/chat/participant'
+import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import type { SelfServeHireValues } from '@/core/rules/employees/hiring'
 import { PersonAvatar, useLiveParticipant } from '@/ui/avatars/person-avatar'
 import { useAction } from '@/ui/use-action'
 import { FormDialog } from './agent-field'
+import { newestOf } from './editor-state'
 import { isJobComplete, JobFields } from './job-fields'
 import { PortraitButton } from './portrait-button'
+
+const jobOf = (agent: Participant): SelfServeHireValues => ({
+  name: agent.name,
+  role: agent.role ?? '',
+  systemPrompt: agent.jobDescription ?? agent.systemPrompt ?? '',
+})
 
 export function SelfServeEditForm({
   agent,
@@ -20,19 +28,15 @@ export function SelfServeEditForm({
 }) {
   const t = useTranslate()
   const live = useLiveParticipant(agent)
-  const [values, setValues] = useState<SelfServeHireValues>({
-    name: agent.name,
-    role: agent.role ?? '',
-    systemPrompt: agent.jobDescription ?? agent.systemPrompt ?? '',
-  })
+  const [opened] = useState(() => jobOf(agent))
+  const [values, setValues] = useState(opened)
   const action = useAction()
 
   async function save() {
-    const description = values.systemPrompt.trim()
-    const job = agent.generalBase
-      ? { role: values.role.trim(), jobDescription: description }
-      : { systemPrompt: description }
-    await api.updateAgent(agent.id, { name: values.name.trim(), ...job })
+    const { name, role, systemPrompt } = overNewest(opened, values, jobOf(await newestOf(agent)))
+    const description = systemPrompt.trim()
+    const job = agent.generalBase ? { role: role.trim(), jobDescription: description } : { systemPrompt: description }
+    await api.updateAgent(agent.id, { name: name.trim(), ...job })
     onSaved()
   }
 

@@ -1,5 +1,6 @@
 import type { EngineSettings } from '@/core/api/platform/companies'
 import { useResource } from '@/core/resource'
+import { toggled } from '@/core/rules/lists'
 import { confirmDialog } from '@/ui/console/confirm'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
@@ -32,17 +33,18 @@ export function EnginesPanel({ companyId }: { companyId: string }) {
   const { busy, error, notice, run } = useConsoleAction()
   const settings = loaded.data
 
-  async function turn({ enabled, compatEnableable, risk }: EngineSettings, engine: string, on: boolean) {
+  async function turn({ compatEnableable, risk }: EngineSettings, engine: string, on: boolean) {
     const name = labelIn(EngineLabels, engine)
     const isRisky = on && compatEnableable.includes(engine)
     if (isRisky && !(risk && (await confirmRisk(name, risk)))) return
-    const engines = on ? [...enabled, engine] : enabled.filter((each) => each !== engine)
     const acknowledge = isRisky && risk ? [{ engine, textVersion: risk.version }] : undefined
-    await run(
-      engine,
-      () => PlatformAdminApi.putEngines(companyId, engines, acknowledge).then(loaded.reload),
-      `已${on ? '开通' : '停用'}「${name}」。`,
-    )
+    async function save() {
+      // Another operator may have turned others on or off since they were read.
+      const { enabled } = await PlatformAdminApi.engines(companyId)
+      await PlatformAdminApi.putEngines(companyId, toggled(enabled, engine, on), acknowledge)
+      await loaded.reload()
+    }
+    await run(engine, save, `已${on ? '开通' : '停用'}「${name}」。`)
   }
 
   const boxes = (of: EngineSettings, engines: string[]) =>

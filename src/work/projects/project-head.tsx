@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import type { Progress, Project } from '@/core/api/work/projects'
+import { overNewest } from '@/core/collections'
 import { progressPercent } from '@/core/format/numbers'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
@@ -129,12 +130,17 @@ interface SettingsFormProps {
 
 function SettingsForm({ project: { id, name, description, status }, onDone, onCancel }: SettingsFormProps) {
   const t = useTranslate()
-  const { values, set } = useDraft({ name, description })
+  const [opened] = useState({ name, description })
+  const { values, set } = useDraft(opened)
   const { busy, error, run } = useAction()
   const isActive = status === 'active'
   function save(event: FormEvent) {
     event.preventDefault()
-    void run(() => api.updateProject(id, trimmed(values)).then(onDone))
+    void run(async () => {
+      const { name, description } = (await extendedApi.projectOverview(id)).project
+      await api.updateProject(id, trimmed(overNewest(opened, values, { name, description })))
+      onDone()
+    })
   }
   return (
     <form className="grid gap-2 p-3" onSubmit={save}>

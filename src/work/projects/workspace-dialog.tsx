@@ -1,6 +1,7 @@
-import type { ChangeEvent } from 'react'
+import { type ChangeEvent, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { ProjectWorkspace } from '@/core/api/work/projects'
+import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { trimmedOrNull } from '@/core/rules/values'
 import { WORKSPACE_LIMITS, WORKSPACE_PROVIDERS } from '@/core/rules/work/projects'
@@ -33,7 +34,8 @@ interface ProjectWorkspaceDialogProps {
 
 export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, onSaved }: ProjectWorkspaceDialogProps) {
   const t = useTranslate()
-  const { values, set } = useDraft({ ...UNSET, ...initial })
+  const [opened] = useState({ ...UNSET, ...initial })
+  const { values, set } = useDraft(opened)
   const { busy, held, error, run } = useAction()
   const text = (name: keyof typeof WORKSPACE_LIMITS) => ({
     value: values[name] ?? '',
@@ -55,7 +57,9 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
       defaultModel: trimmedOrNull(values.defaultModel),
       notes: trimmedOrNull(values.notes),
     }
-    await extendedApi.setProjectWorkspace(projectId, { ...values, ...texts })
+    const { workspace } = await extendedApi.projectWorkspace(projectId)
+    const newest = { ...UNSET, ...workspace }
+    await extendedApi.setProjectWorkspace(projectId, overNewest(opened, { ...values, ...texts }, newest))
     onSaved()
   }
   const footer = (

@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from 'react'
+import { api } from '@/core/api'
 import type { CalendarEvent } from '@/core/api/work/calendar'
+import { overNewest } from '@/core/collections'
 import { useBaseTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useCalendar } from '@/core/stores/calendar'
@@ -30,7 +32,8 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
   const formId = useId()
   const isMine = useUserId() === event?.createdBy
   const { busy, held, error, run } = useAction()
-  const [form, setForm] = useState(() => initialForm(event, prefill))
+  const [opened] = useState(() => initialForm(event, prefill))
+  const [form, setForm] = useState(opened)
   const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))
   const isTask = form.kind === 'agent_task'
 
@@ -38,11 +41,17 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
 
   function save(submit: FormEvent) {
     submit.preventDefault()
-    void run(async () => {
+    function inputOf(form: EventForm) {
       const problem = formProblem(form)
       if (problem) throw new Error(t(problem))
+      return toEventInput(form)
+    }
+    void run(async () => {
       const { create, update } = useCalendar.getState()
-      await (event ? update(event.id, toEventInput(form)) : create(toEventInput(form)))
+      const input = inputOf(form)
+      if (!event) return create(input)
+      const newest = initialForm((await api.getCalendarEvent(event.id)).event)
+      return update(event.id, inputOf(overNewest(opened, form, newest, ['start', 'end', 'allDay'])))
     }, onClose)
   }
 

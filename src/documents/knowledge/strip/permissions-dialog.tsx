@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import type { DocumentPermissions } from '@/core/api/knowledge/documents'
+import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
@@ -18,6 +19,12 @@ interface PermissionsDialogProps {
   onDone(text: string): void
 }
 
+const choiceOf = (setting: DocumentPermissions['setting']) => ({
+  mode: setting?.mode ?? null,
+  userIds: setting?.userIds ?? [],
+  departmentIds: setting?.departmentIds ?? [],
+})
+
 export function DocumentPermissionsDialog({
   documentId,
   permissions: { setting, knowledge },
@@ -27,20 +34,20 @@ export function DocumentPermissionsDialog({
   const t = useTranslate()
   const { data: org, error: loadError } = useResource('org', extendedApi.org)
   const { busy, held, error, run } = useAction()
-  const [mode, setMode] = useState(setting?.mode ?? null)
-  const [userIds, setUserIds] = useState(setting?.userIds ?? [])
-  const [departmentIds, setDepartmentIds] = useState(setting?.departmentIds ?? [])
+  const [opened] = useState(() => choiceOf(setting))
+  const [chosen, setChosen] = useState(opened)
+  const { mode, userIds, departmentIds } = chosen
   const modes = [
     [null, t('docPerm.modeDefault'), t(knowledge ? 'docPerm.modeDefaultKnowledge' : 'docPerm.modeDefaultPlain')],
     ['company', t('docPerm.modeCompany'), t('docPerm.modeCompanyHint')],
     ['listed', t('docPerm.modeListed'), t('docPerm.modeListedHint')],
   ] as const
 
-  const save = () =>
-    extendedApi.setDocumentPermissions(
-      documentId,
-      mode === 'listed' ? { mode, userIds, departmentIds } : mode ? { mode } : { mode },
-    )
+  async function save() {
+    const { setting } = await extendedApi.documentPermissions(documentId)
+    const { mode, ...editors } = overNewest(opened, chosen, choiceOf(setting))
+    await extendedApi.setDocumentPermissions(documentId, mode === 'listed' ? { mode, ...editors } : { mode })
+  }
 
   return (
     <SubmitDialog
@@ -56,7 +63,12 @@ export function DocumentPermissionsDialog({
       <div role="radiogroup" aria-label={t('docPerm.title')} className="grid gap-2">
         {modes.map(([value, label, hint]) => (
           <label key={label} className="kv-card kv-option">
-            <input type="radio" name="doc-edit-mode" checked={mode === value} onChange={() => setMode(value)} />
+            <input
+              type="radio"
+              name="doc-edit-mode"
+              checked={mode === value}
+              onChange={() => setChosen({ ...chosen, mode: value })}
+            />
             <span>
               <b className="kv-row-title">{label}</b>
               {hint}
@@ -70,7 +82,7 @@ export function DocumentPermissionsDialog({
             label={t('docPerm.departments')}
             options={org.departments.filter(({ archivedAt }) => !archivedAt)}
             ticked={departmentIds}
-            onChange={setDepartmentIds}
+            onChange={(departmentIds) => setChosen({ ...chosen, departmentIds })}
           />
           <Ticks
             label={t('docPerm.people')}
@@ -78,7 +90,7 @@ export function DocumentPermissionsDialog({
               .filter(({ role }) => !isCompanyManager(role))
               .map(({ userId, name }) => ({ id: userId, name }))}
             ticked={userIds}
-            onChange={setUserIds}
+            onChange={(userIds) => setChosen({ ...chosen, userIds })}
           />
         </>
       )}

@@ -1,7 +1,8 @@
 import { type FormEvent, useState } from 'react'
-import type { Budget, BudgetScopeType } from '@/core/api/billing/budgets'
+import type { Budget, BudgetScopeType, BudgetTerms } from '@/core/api/billing/budgets'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
+import { overNewest } from '@/core/collections'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -33,6 +34,28 @@ function useBudgetTargets(scope: BudgetScopeType, isNew: boolean): { targets: Na
   return { targets: Object.values(participants).filter((each) => each.kind === 'agent' && !each.departedAt), error }
 }
 
+const draftOf = (budget?: Budget) => ({
+  scopeType: budget?.scopeType ?? 'company',
+  scopeId: budget?.scopeId ?? '',
+  limit: budget?.limitCredits ?? '',
+  thresholds: budget?.thresholds.join(', ') ?? DEFAULT_THRESHOLDS,
+  onExceed: budget?.onExceed ?? 'block',
+  enabled: budget?.enabled ?? true,
+})
+type Draft = ReturnType<typeof draftOf>
+
+const termsOf = ({ limit, thresholds, onExceed, enabled }: Draft): BudgetTerms => ({
+  limitCredits: limit.trim(),
+  thresholds: parseBudgetThresholds(thresholds) ?? [],
+  onExceed,
+  enabled,
+})
+
+async function saveOver(budget: Budget, opened: Draft, draft: Draft) {
+  const newest = (await extendedApi.budgets()).budgets.find(({ id }) => id === budget.id)
+  await extendedApi.updateBudget(budget.id, termsOf(overNewest(opened, draft, newest && draftOf(newest))))
+}
+
 interface BudgetFormProps {
   /** None for a new one. */
   budget?: Budget
@@ -42,33 +65,25 @@ interface BudgetFormProps {
 
 export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProps) {
   const t = useTranslate()
-  const [draft, setDraft] = useState({
-    scopeType: budget?.scopeType ?? 'company',
-    scopeId: budget?.scopeId ?? '',
-    limit: budget?.limitCredits ?? '',
-    thresholds: budget?.thresholds.join(', ') ?? DEFAULT_THRESHOLDS,
-    onExceed: budget?.onExceed ?? 'block',
-    enabled: budget?.enabled ?? true,
-  })
+  const [opened] = useState(() => draftOf(budget))
+  const [draft, setDraft] = useState(opened)
   const { scopeType, scopeId, onExceed, enabled } = draft
   const { targets, error: targetsError } = useBudgetTargets(scopeType, !budget)
   const { busy, error, run, setError } = useAction((failure) => budgetErrorText(failure, t))
 
-  function change(patch: Partial<typeof draft>) {
+  function change(patch: Partial<Draft>) {
     setDraft({ ...draft, ...patch })
     setError(null)
   }
 
   function save(event: FormEvent) {
     event.preventDefault()
-    const thresholds = parseBudgetThresholds(draft.thresholds)
     if (!isValidCredits(draft.limit)) return setError(t('bdg.form.invalidLimit'))
-    if (!thresholds) return setError(t('bdg.form.invalidThresholds'))
+    if (!parseBudgetThresholds(draft.thresholds)) return setError(t('bdg.form.invalidThresholds'))
     if (scopeType !== 'company' && !scopeId) return setError(t('bdg.form.pickTarget'))
-    const terms = { limitCredits: draft.limit.trim(), thresholds, onExceed, enabled }
     void run(async () => {
-      if (budget) await extendedApi.updateBudget(budget.id, terms)
-      else await extendedApi.createBudget({ ...terms, scopeType, scopeId: scopeId || null })
+      if (budget) await saveOver(budget, opened, draft)
+      else await extendedApi.createBudget({ ...termsOf(draft), scopeType, scopeId: scopeId || null })
       onDone(true)
     })
   }
