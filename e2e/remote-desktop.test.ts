@@ -151,8 +151,20 @@ journey('by the relay, on the profile: an administrator takes over from a collea
   await expect.poll(() => lastLineAt(server)).toBe('one 二 三')
   await pictureIn(colleague, 'view').waitFor()
   expect(await accessibilityFaults(page, { within: '.kv-desktop-card' })).toEqual([])
+  await colleague.getByRole('tab', { name: 'Terminal' }).click()
+  await colleague.getByText('Watching employee session').waitFor()
+  const terminal = colleague.locator('.kv-tty-stage .xterm-rows')
+  await terminal.getByText('shop-site').waitFor()
   await button(card, 'Hand back').click()
   await card.getByText('Employee in control').waitFor()
+  await colleague.getByText('Watching employee session').waitFor({ state: 'detached' })
+  await colleague.locator('.kv-tty-stage .xterm-screen').click()
+  await expect
+    .poll(async () => {
+      await colleague.keyboard.type('7')
+      return terminal.innerText()
+    })
+    .toContain('7')
   await card.getByText('tap to watch live').waitFor()
 
   const outsider = await open({ as: people.kilnMaster })

@@ -5,7 +5,7 @@ import { setRuntime } from '../server/remote/records'
 import { addWaitingSession } from '../server/remote/terminal/examples'
 import { computers, conversations, people } from '../server/testing'
 import { accessibilityFaults, DIRECT } from './browser'
-import { messagesOn, openChat } from './chat'
+import { composerOn, messagesOn, openChat } from './chat'
 import { openComputer } from './computer'
 import { journey } from './journey'
 import { callsOf, emit, phoneApp } from './stand-ins'
@@ -53,11 +53,15 @@ journey(
 
     const turn = (status: 'offline' | 'online') =>
       server.write(() => setComputerStatus(server.app, { id: computers.desk }, status))
+    await button(page, 'Split').click()
+    await composerOn(page).click()
     turn('offline')
-    await button(watcher, 'Reconnect').waitFor()
+    await Promise.all([page, watcher].map((each) => button(each, 'Reconnect').waitFor()))
     turn('online')
-    await button(watcher, 'Reconnect').waitFor({ state: 'detached' })
-    await shows(watcher, 'shop-site')
+    await Promise.all([page, watcher].map((each) => button(each, 'Reconnect').waitFor({ state: 'detached' })))
+    await Promise.all([page, watcher].map((each) => shows(each, 'shop-site')))
+    await page.keyboard.type('half a sentence')
+    expect(await composerOn(page).innerText(), 'its return leaves the chat the focus').toBe('half a sentence')
 
     await server.restart()
     await button(watcher, 'Reconnect').click()

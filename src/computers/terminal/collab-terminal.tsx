@@ -18,11 +18,11 @@ const TERMINAL_POLL_MS = 5000
 
 /** The terminal that people and an employee share. Another computer needs another `key`. */
 export function CollabTerminal(host: TerminalHost) {
-  const { compact = false, docked, controlling, initialSession } = host
+  const { compact = false, docked, initialSession } = host
   const [panel] = useState(() => new TerminalPanel(host))
   panel.host = host
   const { reported, name, connection, tab } = panel.useStore()
-  useComeback(host.computerId, () => connection === 'closed' && panel.connect())
+  useComeback(host.computerId, () => connection === 'closed' && panel.reconnect())
   const sessions = useMemo(() => mergeTerminalSessions(reported, name), [reported, name])
   const current = sessions.find((entry) => entry.name === name)
 
@@ -47,7 +47,8 @@ export function CollabTerminal(host: TerminalHost) {
   })
   useEffect(() => void (panes.changes && panel.refreshGit()), [panel, panes.changes])
   useEffect(() => void (panes.sessions && panel.refreshList()), [panel, panes.sessions])
-  useEffect(() => void (controlling && panel.followControl()), [panel, controlling])
+  const mayType = panel.mayType()
+  useEffect(() => void (mayType && panel.followRight()), [panel, mayType])
   // The card in a chat asks for another session while the window is open.
   useEffect(() => void (initialSession?.trim() && panel.switchTo(initialSession.trim())), [panel, initialSession])
 

@@ -14,6 +14,7 @@ import { translate } from '@/core/i18n'
 import { type Bytes, utf8 } from '@/core/rules/bytes'
 import { isHumanTerminalSession, loginSessionName, MAIN_SESSION } from '@/core/rules/computers/terminal-names'
 import { createStore } from '@/core/store'
+import { focusedElement } from '@/ui/layers/focus'
 import { desktopErrorText } from '../desktop/messages'
 import {
   directCooldownUntil,
@@ -73,6 +74,8 @@ export class TerminalPanel {
   private screen: Screen | null = null
   private connection: TerminalConnection | null = null
   private sentGrid = ''
+  /** Where the focus was when the person asked for this session. */
+  private askedFrom: Element | null = null
 
   /** `host` is replaced whenever the window draws. */
   constructor(public host: TerminalHost) {
@@ -121,7 +124,13 @@ export class TerminalPanel {
     this.connect()
   }
 
-  connect(name = this.state.name, loginCli?: AiCli): void {
+  connect(name?: string, loginCli?: AiCli): void {
+    this.askedFrom = focusedElement()
+    this.reconnect(name, loginCli)
+  }
+
+  /** By itself: the person may be typing somewhere else. */
+  reconnect(name = this.state.name, loginCli?: AiCli): void {
     const { screen, host } = this
     this.connection?.close()
     this.connection = null
@@ -136,12 +145,11 @@ export class TerminalPanel {
         onLink: (link) => this.set({ link }),
         onMessage: (message) =>
           typeof message === 'string' ? this.hear(readReport(message)) : screen.draw(new Uint8Array(message)),
-        onSetUpAnew: () => this.connect(),
-        onGone: () => this.connect(MAIN_SESSION),
+        onSetUpAnew: () => this.reconnect(),
+        onGone: () => this.reconnect(MAIN_SESSION),
         onState: (connection, error) => {
-          const wasOpen = this.state.connection === 'open'
           this.set({ connection, ...(error && { error }) })
-          if (connection === 'open') this.opened(wasOpen)
+          if (connection === 'open') this.opened()
         },
       },
     )
@@ -152,14 +160,14 @@ export class TerminalPanel {
     this.connect()
   }
 
-  /** The person has just gained control: the link that stands must learn of it. */
-  async followControl(): Promise<void> {
+  /** The person has just gained the right to type: the link that stands must learn of it. */
+  async followRight(): Promise<void> {
     const { connection } = this
     if (this.state.connection !== 'open' || !connection) return
     const upgraded = await connection.upgrade()
     if (connection !== this.connection) return
-    if (upgraded) this.opened(false)
-    else this.connect()
+    if (upgraded) this.opened()
+    else this.reconnect()
   }
 
   selectTerminalSession(entry: TerminalSessionEntry): void {
@@ -240,12 +248,13 @@ export class TerminalPanel {
     if (name !== this.state.name) this.connect(name)
   }
 
-  /** Only a first opening takes the focus: a change of road must not pull it out of a field. */
-  private opened(wasOpen: boolean): void {
+  private opened(): void {
     this.sentGrid = ''
     this.onGrid()
     this.readTranscript()
-    if (!wasOpen && this.mayType() && !this.host.compact && !this.state.transcript) this.screen?.focus()
+    const isFocusFree = [null, this.askedFrom].includes(focusedElement())
+    if (isFocusFree && this.mayType() && !this.host.compact && !this.state.transcript) this.screen?.focus()
+    this.askedFrom = null
   }
 
   private readTranscript(): void {

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import type { ReportedSession } from '@/core/api/computers/terminal-wire'
 import type { AiSessionItem } from '@/core/api/computers/terminals'
