@@ -14,19 +14,21 @@ interface AiWorkspaceFrameProps {
   computerId: string
   agentId?: string
   canControl: boolean
-  initialThreadId?: string
+  /** What a session starts with. To open another thread at once, give another `key`. */
+  threadId?: string
   onActiveThreadChange(threadId: string | null): void
   onFallbackTerminal?(): void
 }
 
 export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
   const t = useTranslate()
-  const { computerId, agentId, canControl, initialThreadId: threadId, onFallbackTerminal } = props
+  const { computerId, agentId, canControl, onFallbackTerminal } = props
   const [view, setView] = useState<WorkspaceView>({ phase: 'loading' })
   const [reconnects, setReconnects] = useState(0)
   const frame = useRef<HTMLIFrameElement>(null)
   const session = useRef<WorkspaceSession>(null)
   const onThread = useLatest(props.onActiveThreadChange)
+  const thread = useLatest(props.threadId)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each reconnect starts afresh
   useEffect(() => {
@@ -34,14 +36,14 @@ export function AiWorkspaceFrame(props: AiWorkspaceFrameProps) {
       computerId,
       agentId,
       canControl,
-      threadId,
+      threadId: thread.current,
       frameWindow: () => frame.current?.contentWindow,
       onView: setView,
       onThread: (id) => onThread.current(id),
     })
     session.current = started
     return () => started.stop()
-  }, [computerId, agentId, canControl, threadId, onThread, reconnects])
+  }, [computerId, agentId, canControl, thread, onThread, reconnects])
 
   const reconnect = () => setReconnects(reconnects + 1)
   // Its sessions ended with the connection, also that of a frame which still shows.

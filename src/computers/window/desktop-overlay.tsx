@@ -96,10 +96,11 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
       <div className="kv-computer-body" data-tab={tab}>
         {tab === 't3code' && (
           <AiWorkspaceFrame
+            key={thread.initial}
             computerId={computerId}
             agentId={agentId}
             canControl={session.canControl}
-            initialThreadId={thread.initial}
+            threadId={thread.current}
             onActiveThreadChange={thread.follow}
             onFallbackTerminal={() => selectTab('terminal')}
           />
