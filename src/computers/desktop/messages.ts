@@ -1,6 +1,7 @@
 import type { DesktopState } from '@/core/api/computers/desktops'
 import { errorMessage } from '@/core/errors'
 import { translate } from '@/core/i18n'
+import { errorStatus } from '@/core/transport/api-error'
 
 /** The first that matches wins. */
 const ERROR_KEYS = [
@@ -24,7 +25,7 @@ export const desktopErrorText = (error: unknown) => translate(desktopErrorKey(er
 export const refusalText = (error: unknown) =>
   /^(forbidden|app_scope_locked)\b/.test(errorMessage(error)) ? desktopErrorText(error) : errorMessage(error)
 
-export const isDesktopMissingError = (error: unknown) => /\(40[34]\)|not found|forbidden/i.test(String(error))
+export const isDesktopMissingError = (error: unknown) => [403, 404].includes(errorStatus(error) ?? 0)
 
 export function lostControlNotice(change: DesktopState['lastChange']): string {
   const name = change?.byName || translate('desktop.colleague')
