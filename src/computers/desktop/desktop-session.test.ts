@@ -6,6 +6,7 @@ import { getActiveCompanyId, useSession } from '@/core/session/session'
 import type { DirectChannel } from '../channels/direct-channel'
 import { type DirectAttempt, openDirectChannel } from '../channels/open-channel'
 import { DesktopSession } from './desktop-session'
+import { KeyOrder } from './input/keys'
 import type { RfbListener } from './rfb-client'
 
 let clients: FakeClient[]
@@ -14,7 +15,7 @@ class FakeClient {
   canvas = document.createElement('canvas')
   close = vi.fn()
   sendKey = vi.fn()
-  keys = { letGo() {} }
+  keys = new KeyOrder({ sendKey() {} })
   applyZoomMode() {}
   hideLocalCursor() {}
   translateKeys = () => () => {}

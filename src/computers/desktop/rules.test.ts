@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { singleAppBannerFor, suggestFrameSize } from './app-view-rules'
 import { KeyOrder, Keysym, linuxShortcutFor, ModifierTracker, sendKeyCombo, typeText } from './input/keys'
 import {
@@ -63,26 +63,33 @@ test('text is typed by code point', () => {
   expect(keysSentBy((client) => typeText(client, 'é中😀\n'))).toBe(`233 ${0x1004e2d} ${0x101f600} 65293`)
 })
 
-test('keys typed during a paste follow it, and are forgotten with the control, but for releases', async () => {
+const { Control_L, Return, Tab, v } = Keysym
+
+test.each<[string, (order: KeyOrder) => void, number[]]>([
+  ['follow it', (order) => order.sendKey(Tab, null), [-Control_L, v, Control_L, Tab]],
+  ['have no modifier that was let go before them', (order) => order.sendKey(Control_L, null, false), [-Control_L, v]],
+  [
+    'are forgotten with the control, but for releases',
+    (order) => {
+      order.sendKey(Return, null, true)
+      order.sendKey(Return, null, false)
+      order.letGo()
+    },
+    [-Control_L, -Return, v],
+  ],
+])('keys typed during a paste, with Control down, %s', async (_, type, expected) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const sent: number[] = []
   const order = new KeyOrder({ sendKey: (keysym, _, down) => void sent.push(down === false ? -keysym : keysym) })
-  const paste = (ready: Promise<void>) =>
-    order.paste(async (keys) => {
-      await ready
-      keys.sendKey(Keysym.v, null)
-    })
-  const first = paste(Promise.resolve())
-  order.sendKey(Keysym.Tab, null)
-  expect(sent).toEqual([])
-  await first
-  expect(sent.splice(0)).toEqual([Keysym.v, Keysym.Tab])
-
-  const second = paste(Promise.reject(new Error('refused'))).catch(() => {})
-  order.sendKey(Keysym.Return, null, true)
-  order.sendKey(Keysym.Return, null, false)
-  order.letGo()
-  await second
-  expect(sent).toEqual([-Keysym.Return])
+  order.sendKey(Control_L, 'ControlLeft', true)
+  void order.paste(async (keys) => {
+    await Promise.resolve()
+    keys.sendKey(v, null)
+  })
+  type(order)
+  await vi.runAllTimersAsync()
+  expect(sent.slice(1)).toEqual(expected)
 })
 
 test('a modifier whose release got lost is released once', () => {

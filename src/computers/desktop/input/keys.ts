@@ -50,9 +50,9 @@ export const isModifierKey = ({ key, code }: KeyboardEvent) =>
 
 /** The modifiers that the remote computer believes to be down. A release gets lost whenever the system takes a key. */
 export class ModifierTracker {
-  private held: (Key & { flag: ModifierFlag })[] = []
+  held: (Key & { flag: ModifierFlag })[] = []
 
-  track(keysym: number, name: string | null, down: boolean): void {
+  track(keysym: number, name: string | null, down?: boolean): void {
     const flag = flagByName(name) ?? MODIFIERS.find(([, , keysyms]) => keysyms.includes(keysym))?.[0]
     if (!flag) return
     this.held = this.held.filter((key) => key.keysym !== keysym || (down && key.name !== name))
@@ -69,24 +69,32 @@ export class ModifierTracker {
   releaseAll = (): Key[] => this.staleReleases({})
 }
 
-/** Keys typed while a paste is on its way follow it: a Tab that overtook it would put a name into the password. */
+/**
+ * Keys typed while a paste is on its way follow it: a Tab that overtook it would put a name into the password.
+ * The modifiers that are down are up meanwhile: they would change the paste's own shortcut, and any click.
+ */
 export class KeyOrder implements KeySink {
+  readonly modifiers = new ModifierTracker()
+  private lifted = new Map<number, string | null>()
   private held: Stroke[] = []
   private pastes = 0
 
   constructor(private readonly direct: KeySink) {}
 
   sendKey(...stroke: Stroke): void {
-    if (this.pastes > 0) this.held.push(stroke)
-    else this.direct.sendKey(...stroke)
+    const [keysym, , down] = stroke
+    this.modifiers.track(...stroke)
+    if (this.pastes === 0) this.direct.sendKey(...stroke)
+    else if (down !== false || this.held.length > 0 || !this.lifted.delete(keysym)) this.held.push(stroke)
   }
 
   async paste(run: (keys: KeySink) => Promise<void>): Promise<void> {
-    this.pastes++
+    if (this.pastes++ === 0) this.lift()
     try {
       await run(this.direct)
     } finally {
-      if (--this.pastes === 0) this.send(this.held)
+      // Only now does the application fetch the clipboard.
+      setTimeout(() => --this.pastes === 0 && this.resume(), PASTE_DELAY_MS)
     }
   }
 
@@ -95,7 +103,17 @@ export class KeyOrder implements KeySink {
     this.send(this.held.filter(([, , down]) => down === false))
   }
 
+  private lift(): void {
+    this.lifted = new Map(this.modifiers.held.map(({ keysym, name }) => [keysym, name]))
+    for (const [keysym, name] of this.lifted) this.direct.sendKey(keysym, name, false)
+  }
+
+  private resume(): void {
+    this.send([...[...this.lifted].map(([keysym, name]): Stroke => [keysym, name, true]), ...this.held])
+  }
+
   private send(strokes: Stroke[]): void {
+    this.lifted.clear()
     this.held = []
     for (const stroke of strokes) this.direct.sendKey(...stroke)
   }

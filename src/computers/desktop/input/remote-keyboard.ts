@@ -1,12 +1,12 @@
 // A canvas gets neither an input method nor a paste, so the keys are taken from an unseen text field over it.
 import { IS_COARSE_POINTER } from '@/core/device/screen'
+import { focusedElement } from '@/ui/layers/focus'
 import type { RfbClient } from '../rfb-client'
 import {
   isModifierKey,
   type Key,
   Keysym,
   linuxShortcutFor,
-  ModifierTracker,
   pasteText,
   type RemoteOs,
   sendKeyCombo,
@@ -47,7 +47,7 @@ export function attachRemoteKeyboard(
   clipboard: ClipboardHandlers,
 ): RemoteKeyboard {
   const field = host.appendChild(createField())
-  const modifiers = new ModifierTracker()
+  const { modifiers } = client.keys
   const stop = new AbortController()
   const { signal } = stop
 
@@ -122,11 +122,11 @@ export function attachRemoteKeyboard(
   host.addEventListener('mousedown', followPointer, { signal, capture: true })
   window.addEventListener('blur', releaseAll, { signal })
   document.addEventListener('visibilitychange', () => document.hidden && releaseAll(), { signal })
-  const stopTranslating = client.translateKeys(field, (keysym, name, down) => {
-    modifiers.track(keysym, name, down)
-    client.sendKey(keysym, name, down)
-  })
-  if (!IS_COARSE_POINTER) focus()
+  const stopTranslating = client.translateKeys(field, (...stroke) => client.sendKey(...stroke))
+  // The line may come back while the person is typing in the chat beside it.
+  const focused = focusedElement()
+  const isFree = !focused || host.closest('.kv-computer-room, .kv-desktop-card')?.contains(focused)
+  if (!IS_COARSE_POINTER && isFree) focus()
 
   return {
     focus,
