@@ -6,6 +6,7 @@ import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
 import { Skeleton } from '@/ui/states'
+import { useComeback } from '../channels/use-comeback'
 import { WorkbenchLauncher } from '../launchers/workbench-launcher'
 import { preloadDesktop } from '../preload-desktop'
 import { useDesktopSession } from './use-desktop-session'
@@ -23,6 +24,7 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
   const isInWindow = useComputerPanel(
     ({ session: open }) => open?.computerId === computerId && open.agentId === agentId,
   )
+  useComeback(computerId, () => session.failed && session.retry())
   const isLive = Boolean(session.mode || session.connecting || session.failed) && !outOfReach
   const isIdle = !isLive && !isInWindow
   const { shot, off, coming } = useDesktopThumbnail(computerId, isIdle && !missing, agentId)

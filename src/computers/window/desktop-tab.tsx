@@ -3,12 +3,12 @@ import { useEffect } from 'react'
 import { IS_COARSE_POINTER, useIsPortrait, useKeyboardViewport } from '@/core/device/screen'
 import { useWindowWidth } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
+import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconMonitor } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
 import { useLatest } from '@/ui/use-latest'
-import { quietly } from '../desktop/desktop-session'
 import { shouldShowTrackpadPad } from '../desktop/input/touch-rules'
 import { loadRfbModule } from '../desktop/rfb-module'
 import type { WithSession } from '../desktop/use-desktop-session'
@@ -45,7 +45,7 @@ export function DesktopTab({ session, name, agentId, immersive, onImmersiveChang
   if (missing || outOfReach) {
     // It comes back by itself. Until then its holder may at least let the employee have it.
     const handBack = session.mine && !missing && (
-      <Button busy={session.busy} onClick={() => quietly(session.release())}>
+      <Button busy={session.busy} onClick={() => session.release().catch(toastFailure)}>
         {t('desktop.release')}
       </Button>
     )

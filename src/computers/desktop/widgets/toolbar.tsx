@@ -1,8 +1,8 @@
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
+import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { Segments } from '@/ui/segments'
-import { quietly } from '../desktop-session'
 import { preferences } from '../preferences'
 import type { WithSession } from '../use-desktop-session'
 import { keepKeyboard, PictureButton } from './picture-button'
@@ -44,8 +44,10 @@ export function DesktopToolbar({ session, inWindow }: WithSession & { inWindow?:
     </Button>
   )
   const mayOverrule = someoneElse && canControl
-  const handBack = () => offer(t(mine ? 'desktop.release' : 'desktop.forceRelease'), () => quietly(session.release()))
-  if (session.outOfReach) return mine && !inWindow && handBack()
+  const handBack = (onFailure: (error: unknown) => void = () => {}) =>
+    offer(t(mine ? 'desktop.release' : 'desktop.forceRelease'), () => void session.release().catch(onFailure))
+  // The hint, which tells of other failures, isn't drawn then.
+  if (session.outOfReach) return mine && !inWindow && handBack(toastFailure)
 
   return (
     <div className="kv-remote-tools">
