@@ -50,7 +50,7 @@ function MemoryList({ items, onForget }: { items: MemoryAboutMe[]; onForget: For
   if (items.length === 0) return <EmptyState icon={<IconEye />}>{t('mem.aboutMe.empty')}</EmptyState>
   const employees = new Map(items.map(({ agentId, agentName }) => [agentId, agentName]))
   return (
-    <div className="kv-memories kv-scroll">
+    <div className="kv-my-memories kv-scroll">
       {[...employees].map(([agentId, name]) => (
         <section key={agentId}>
           <h3 className="kv-row-title">{name}</h3>
