@@ -5,7 +5,6 @@ import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
-import { Skeleton } from '@/ui/states'
 import { useComeback } from '../channels/use-comeback'
 import { WorkbenchLauncher } from '../launchers/workbench-launcher'
 import { preloadDesktop } from '../preload-desktop'
@@ -60,7 +59,6 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
           <span>{t('desktop.shotAgo', { minutes: minutesAgo(shot.capturedAt) })}</span>
         </button>
       )}
-      {isIdle && coming === null && <Skeleton rows={1} />}
       {/* Or all below would jump by a screen's height. */}
       {isIdle && !shot && coming && !outOfReach && <div {...room} />}
       {isIdle && !shot && off && <p className="kv-note">{t('desktop.desktopOff')}</p>}

@@ -8,13 +8,13 @@ const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
 const QUICK_TRIES = 3
 
 /**
- * A recent picture of the screen; `off` while the employee isn't using its desktop.
- * `coming` while the first picture is being made, and `null` until that is known.
+ * A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` while the first picture
+ * is asked for or being made.
  */
 export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
   const [shot, setShot] = useState<Shot | null>(null)
   const [off, setOff] = useState(false)
-  const [coming, setComing] = useState<boolean | null>(null)
+  const [coming, setComing] = useState(true)
 
   useEffect(() => {
     if (!enabled) return

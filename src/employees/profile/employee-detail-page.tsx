@@ -93,7 +93,7 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
 
   return (
     <div ref={takeLostFocus} tabIndex={-1} className="kv-view kv-beside kv-scroll kv-profile-page">
-      <div className="kv-steady">
+      <div>
         {moved && (
           <Card pad={false} role="status" className="kv-row">
             <span className="kv-text-green">
@@ -131,7 +131,7 @@ function Profile({ overview, reload }: { overview: AgentOverview; reload(): void
           <MemoryCard computerId={computerId} agentId={agentId} agentName={name} canClearAttention={manager} />
         )}
       </div>
-      <div className="kv-steady">
+      <div>
         <EmployeeActivityCard overview={overview} />
         {selfServe && flags.moves && present && (
           <ComputerCard
