@@ -21,12 +21,13 @@ function readTap(data: unknown): PushTapData | null {
 }
 
 /** False when nobody is signed in, or the company is not theirs. */
-function enterCompany(wantedId: string | null): boolean {
+async function enterCompany(wantedId: string | null): Promise<boolean> {
   const { ready, companies, activeCompanyId, setActiveCompany } = useSession.getState()
   const companyId = wantedId ?? activeCompanyId
   const company = companies.find(({ id }) => id === companyId)
   if (!ready || !getUserId() || !company) return false
   if (companyId === activeCompanyId) return true
+  if (!(await (await import('../entry/account-switch')).mayLeaveCompany())) return false
   setActiveCompany(company.id)
   // The new company's shell would do this when it starts, and undo the page that is opened next.
   useKovraNav.getState().resetFor(company.id)
@@ -38,8 +39,8 @@ const showTodos = () => useKovraNav.getState().go({ name: 'todo' })
 
 export async function handlePushTap(data: unknown): Promise<void> {
   const tap = readTap(data)
-  if ((tap?.kind === 'todo' || tap?.kind === 'web_login_help') && enterCompany(tap.companyId)) showTodos()
-  if (tap?.kind === 'message' && tap.conversationId && enterCompany(tap.companyId)) {
+  if ((tap?.kind === 'todo' || tap?.kind === 'web_login_help') && (await enterCompany(tap.companyId))) showTodos()
+  if (tap?.kind === 'message' && tap.conversationId && (await enterCompany(tap.companyId))) {
     await openConversationAfterReload(tap.conversationId)
     // A page that lies over the tabs would hide the chat.
     if (useApp.getState().selectedConversationId === tap.conversationId) openConversation(tap.conversationId)

@@ -15,6 +15,7 @@ export function useWorkspaceCreation() {
 
   const create = (onCreated: () => void) =>
     run(async () => {
+      if (!(await (await import('../entry/account-switch')).mayLeaveCompany())) return
       await runIfContextUnchanged(() => api.createCompany(name.trim()), useSession.getState().addCompany)
       setName('')
       onCreated()

@@ -9,6 +9,7 @@ import { Button } from '@/ui/button'
 import { IconPlus, IconSettings, IconUserPlus } from '@/ui/icons'
 import { moveByArrowKeys } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
+import { mayLeaveCompany } from '../entry/account-switch'
 import { WorkspaceNameField } from './name-field'
 import type { WorkspaceCreation } from './use-workspace-creation'
 import { WorkspaceInitial } from './workspace-initial'
@@ -27,7 +28,7 @@ export function WorkspaceMenu({ anchor, current, creation, onOpen, onClose }: Wo
   const { companies, activeCompanyId, setActiveCompany } = useSession()
   const mayCreate = useSelfProvisionedReady()
   const manages = isCompanyManager(current?.role)
-  const closeAnd = (action: () => void) => () => {
+  const closeAnd = (action: () => unknown) => () => {
     onClose()
     action()
   }
@@ -46,7 +47,9 @@ export function WorkspaceMenu({ anchor, current, creation, onOpen, onClose }: Wo
           key={company.id}
           company={company}
           active={company.id === activeCompanyId}
-          onChoose={closeAnd(() => setActiveCompany(company.id))}
+          onChoose={closeAnd(async () => {
+            if (company.id !== activeCompanyId && (await mayLeaveCompany())) setActiveCompany(company.id)
+          })}
         />
       ))}
       {(manages || mayCreate) && <hr />}
