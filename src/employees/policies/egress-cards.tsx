@@ -28,10 +28,9 @@ import { FieldGroup } from '@/ui/forms/form-field'
 import { IconShieldCheck } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
-import { Fold } from '@/ui/page/fold'
 import { LoadFailed, Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
-import { Failure, Hint, isOutOfSight, RadioTile, Section } from '../parts'
+import { Caption, Failure, Hint, isOutOfSight, RadioTile, Section } from '../parts'
 
 function useEgressErrorText(): (error: unknown) => string {
   const t = useTranslate()
@@ -103,13 +102,12 @@ function EgressImpactNotes({ strict }: { strict?: boolean }) {
           </ul>
         </div>
       )}
-      <Fold summary={t('egress.uncoveredTitle')}>
-        <ul className="kv-staff-points">
-          {EGRESS_UNCOVERED_KEYS.map((key) => (
-            <li key={key}>{t(key)}</li>
-          ))}
-        </ul>
-      </Fold>
+      <Caption>{t('egress.uncoveredTitle')}</Caption>
+      <ul className="kv-staff-points">
+        {EGRESS_UNCOVERED_KEYS.map((key) => (
+          <li key={key}>{t(key)}</li>
+        ))}
+      </ul>
       <Hint>{t('egress.computers')}</Hint>
     </>
   )
