@@ -8,6 +8,7 @@ import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
 import { useIsManager } from '@/core/stores/company-role'
+import { useParticipants } from '@/core/stores/participants'
 import { errorCode } from '@/core/transport/api-error'
 import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
@@ -126,6 +127,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
   const desktop = useResource(data && `desktop-apps:${key}`, () =>
     extendedApi.desktopApps(computerId, { agentId }),
   ).data
+  const byId = useParticipants((participants) => participants.byId)
   const [draft, setDraft] = useState<DesktopGrant>({ userId: '', mode: 'view', allowedAppId: null })
   const { busy, error, run } = useAction((failure) =>
     errorCode(failure) === 'already_allowed' ? t('grants.alreadyAllowed') : errorMessage(failure),
@@ -139,7 +141,10 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
       )
     )
 
-  const { grants, candidates = [] } = data
+  const { candidates = [] } = data
+  const grants = data.grants.map((grant) => ({ ...grant, name: grant.name || byId[grant.userId]?.name }))
+  // An answer may leave out who else could be added.
+  const take = (answer: DesktopGrants) => replace({ ...data, ...answer })
   const apps = new Map(desktop?.apps.map(({ appId, name }) => [appId, name]))
   for (const { allowedAppId: id } of grants) if (id && !apps.has(id)) apps.set(id, id)
   const scoped = apps.size > 0 || (desktop?.enabled && desktop.capabilities.singleApp)
@@ -152,7 +157,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
     .filter(({ userId }) => !grants.some((grant) => grant.userId === userId))
     .map(({ userId, name }) => ({ value: userId, label: name || userId }))
   const put = ({ userId, mode, allowedAppId }: DesktopGrant) =>
-    extendedApi.setDesktopGrant(computerId, userId, mode, agentId, allowedAppId).then(replace)
+    extendedApi.setDesktopGrant(computerId, userId, mode, agentId, allowedAppId).then(take)
 
   const terms = (grant: DesktopGrant, onChange: (grant: DesktopGrant) => void) => (
     <>
@@ -189,7 +194,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
             <IconButton
               label={`${t('grants.remove')} ${grant.name ?? grant.userId}`}
               disabled={busy}
-              onClick={() => run(() => extendedApi.removeDesktopGrant(computerId, grant.userId, agentId).then(replace))}
+              onClick={() => run(() => extendedApi.removeDesktopGrant(computerId, grant.userId, agentId).then(take))}
             >
               <IconClose />
             </IconButton>
