@@ -4,12 +4,18 @@ import { workMethodErrorKey } from '@/core/rules/knowledge/work-methods'
 import { errorCode } from '@/core/transport/api-error'
 import { useAction } from '@/ui/use-action'
 
+/** For what failed with this message and, if the server gave one, this code. */
+export function useWorkMethodErrorText() {
+  const t = useTranslate()
+  return (error: string, code: string | undefined) => {
+    const key = workMethodErrorKey(code)
+    return key ? t(key) : t('wm.err.failed', { error })
+  }
+}
+
 /** The list is read again after a failure too: somebody else may have settled the matter meanwhile. */
 export function useWorkMethodAction(onChanged: () => void) {
-  const t = useTranslate()
-  const { busy, error, run } = useAction((failure) => {
-    const key = workMethodErrorKey(errorCode(failure))
-    return key ? t(key) : t('wm.err.failed', { error: errorMessage(failure) })
-  })
+  const textOf = useWorkMethodErrorText()
+  const { busy, error, run } = useAction((failure) => textOf(errorMessage(failure), errorCode(failure)))
   return { busy, error, act: (request: () => Promise<unknown>) => run(() => request().finally(onChanged)) }
 }

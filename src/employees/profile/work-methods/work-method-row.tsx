@@ -13,7 +13,7 @@ import { Badge } from '@/ui/badge'
 import { Button, LinkButton } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Caption, Failure, Hint, ScrollWell } from '../../parts'
-import { useWorkMethodAction } from './work-method-action'
+import { useWorkMethodAction, useWorkMethodErrorText } from './work-method-action'
 
 export function WorkMethodRow({
   agentId,
@@ -35,6 +35,7 @@ export function WorkMethodRow({
     () => extendedApi.workMethodVersions(agentId, skillName),
     { revision: `${version}:${state}` },
   )
+  const errorText = useWorkMethodErrorText()
   const chat = useConversation(conversationId)
   const { busy, error, act } = useWorkMethodAction(onChanged)
   const stopped = state === 'stopped'
@@ -98,7 +99,7 @@ export function WorkMethodRow({
         )}{' '}
         {chat && <LinkButton onClick={() => openConversation(chat.id)}>{t('wm.page.source')}</LinkButton>}
       </Hint>
-      <Failure error={error ?? (history.error && t('wm.err.failed', { error: history.error }))} />
+      <Failure error={error ?? (history.error && errorText(history.error, history.code))} />
       {open && !history.data && !history.error && <Hint role="status">{t('wm.page.loading')}</Hint>}
       {current && (
         <>
