@@ -69,7 +69,7 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
       extra={
         canManage &&
         draft === null && (
-          <Button size="small" variant="ghost" onClick={() => edit(data.prefix)}>
+          <Button size="small" variant="ghost" onClick={() => edit(data.prefix ?? '')}>
             {t('emp.email.edit')}
           </Button>
         )

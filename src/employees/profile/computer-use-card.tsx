@@ -14,12 +14,13 @@ export function ComputerUseCard({ computerId, agentId }: { computerId: string; a
     extendedApi.computerUse(computerId, agentId, COMPUTER_USE_DAYS),
   )
   const head = { icon: <IconMonitor />, title: t('computerUse.title', { days: COMPUTER_USE_DAYS }) }
-  if (error) return null
   if (!data)
     return (
-      <Section {...head}>
-        <Skeleton rows={1} height={20} />
-      </Section>
+      !error && (
+        <Section {...head}>
+          <Skeleton rows={1} height={20} />
+        </Section>
+      )
     )
   const { turns, totals } = data
   const count = (

@@ -52,7 +52,7 @@ export function OverviewCards({ overview }: { overview: AgentOverview }) {
         <div className="kv-flush kv-profile-results">
           {recentResults.map((result) => {
             const look = resultLook(t, result)
-            return look && <RecentResultRow key={`${result.kind}:${look.id}`} at={result.at} {...look} />
+            return look && <RecentResultRow key={`${result.kind}:${result.at}:${look.id}`} at={result.at} {...look} />
           })}
         </div>
       </Section>
