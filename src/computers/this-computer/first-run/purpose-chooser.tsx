@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { bridgeErrorMessage, desktopBridge } from '@/core/device/bridge'
 import type { ComputerPurpose } from '@/core/device/computer-helper'
 import { useComputerHelper } from '@/core/device/helper-status'
@@ -42,12 +43,15 @@ export function PurposeChooser({ onChosen }: { onChosen(purpose: ComputerPurpose
   const t = useTranslate()
   const { bridge, status } = useComputerHelper()
   const { busy, error, run } = useAction(bridgeErrorMessage)
+  // The next status brings another screen. Until then a second choice would undo the first.
+  const [isChosen, setChosen] = useState(false)
   const supported = status?.supported ?? true
   const hostSupported = status?.hostSupported ?? supported
 
   const choose = (purpose: ComputerPurpose) =>
     run(async () => {
       if (bridge) await setPurpose(bridge, purpose)
+      setChosen(true)
       onChosen(purpose)
     })
 
@@ -59,9 +63,9 @@ export function PurposeChooser({ onChosen }: { onChosen(purpose: ComputerPurpose
         {status?.handedOverTo && (
           <InfoNote tone="warn">{t('purpose.handedOver', { user: status.handedOverTo })}</InfoNote>
         )}
-        <PurposeCard purpose="workspace" disabled={busy} onChoose={choose} />
+        <PurposeCard purpose="workspace" disabled={busy || isChosen} onChoose={choose} />
         {hostSupported ? (
-          <PurposeCard purpose="host" disabled={busy} onChoose={choose} />
+          <PurposeCard purpose="host" disabled={busy || isChosen} onChoose={choose} />
         ) : supported ? (
           <InfoNote>{t('purpose.hostLater')}</InfoNote>
         ) : (
