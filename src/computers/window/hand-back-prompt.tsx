@@ -39,7 +39,13 @@ export function HandBackPrompt({ session, onCloseWindow, onCancel }: HandBackPro
     </>
   )
   return (
-    <ModalDialog role="alertdialog" title={t('desktop.handBackTitle')} footer={answers} onClose={onCancel}>
+    <ModalDialog
+      role="alertdialog"
+      className="kv-control-dialog"
+      title={t('desktop.handBackTitle')}
+      footer={answers}
+      onClose={onCancel}
+    >
       <p>{t('desktop.handBackBody')}</p>
     </ModalDialog>
   )

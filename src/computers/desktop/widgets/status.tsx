@@ -119,12 +119,14 @@ export function TakeOverDialog({ session }: WithSession) {
   )
   return (
     <ModalDialog
+      role="alertdialog"
+      className="kv-control-dialog"
       title={t('desktop.confirmTakeOverTitle')}
       width={440}
       footer={answers}
       onClose={session.cancelTakeOver}
     >
-      <p role="alert" className="kv-prompt-message">
+      <p className="kv-prompt-message">
         {t('desktop.confirmTakeOverBody', { name: session.controllerName ?? t('desktop.colleague') })}
       </p>
     </ModalDialog>
