@@ -63,6 +63,8 @@ export function ThreadHandoffControl({
       >
         {isDone ? done : offer}
       </Button>
+      {/* A press on the workspace's frame is never heard here. */}
+      {panel.anchor && <div className="kv-thread-veil" />}
       {panel.anchor && (
         <Popover
           anchor={panel.anchor}
