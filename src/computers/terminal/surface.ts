@@ -125,7 +125,7 @@ export class TerminalSurface {
       terminal.clearSelection()
       return false
     }
-    // Left to the browser, a paste needs no permission. And who only watches keeps Tab and Escape for the page.
-    return shortcut !== 'v' && this.owner.mayType()
+    // Left to the browser, a paste needs no permission. Who only watches may scroll, and keeps Tab and Escape for the page.
+    return shortcut !== 'v' && (this.owner.mayType() || (event.shiftKey && /^Page(Up|Down)$/.test(event.key)))
   }
 }
