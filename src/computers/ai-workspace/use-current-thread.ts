@@ -1,9 +1,14 @@
 import { useState } from 'react'
 
-/** The thread that a handoff is about: the one that the window was opened on, then the last that the workspace showed. */
-export function useCurrentThread(initialSession: string | undefined) {
-  const initial = initialSession?.replace(/^t3:/, '')
-  const [known, setKnown] = useState({ initial, current: initial?.trim() || undefined })
-  if (known.initial !== initial) setKnown({ initial, current: initial?.trim() || known.current })
-  return { ...known, follow: (threadId: string | null) => threadId && setKnown({ initial, current: threadId }) }
+/**
+ * The thread that a handoff is about: the one that the window was asked for last, then the last that the workspace showed.
+ * `opening` changes whenever the workspace must open another one than it shows.
+ */
+export function useCurrentThread(initialSession: string | undefined, asks = 0) {
+  const asked = initialSession?.replace(/^t3:/, '').trim()
+  const [known, setKnown] = useState({ asks, current: asked || undefined, opening: 0 })
+  if (known.asks !== asks)
+    setKnown({ asks, current: asked, opening: asked === known.current ? known.opening : known.opening + 1 })
+  const follow = (current: string | null) => current && setKnown({ ...known, current })
+  return { ...known, follow }
 }

@@ -49,8 +49,9 @@ export function CollabTerminal(host: TerminalHost) {
   useEffect(() => void (panes.sessions && panel.refreshList()), [panel, panes.sessions])
   const mayType = panel.mayType()
   useEffect(() => void (mayType && panel.followRight()), [panel, mayType])
-  // The card in a chat asks for another session while the window is open.
-  useEffect(() => void (initialSession?.trim() && panel.switchTo(initialSession.trim())), [panel, initialSession])
+  const asked = initialSession?.trim()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same session may be asked for again
+  useEffect(() => void (asked && panel.showAsked(asked)), [panel, asked, host.sessionAsks])
 
   return (
     <div ref={root} className="kv-terminal" data-compact={compact || undefined}>

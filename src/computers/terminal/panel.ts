@@ -35,6 +35,7 @@ export interface TerminalHost {
   onTakeControl(): Promise<unknown>
   onFallbackDesktop?(tool?: string): void
   initialSession?: string
+  sessionAsks?: number
   compact?: boolean
   /** Beside the chat, there is no room for the list of sessions unless it is asked for. */
   docked?: boolean
@@ -244,7 +245,13 @@ export class TerminalPanel {
     this.send(command)
   }
 
-  switchTo(name: string): void {
+  /** What a card in a chat asks for while the window is open. */
+  showAsked(name: string): void {
+    this.set({ transcript: null, tab: 'terminal' })
+    this.switchTo(name)
+  }
+
+  private switchTo(name: string): void {
     if (name !== this.state.name) this.connect(name)
   }
 
@@ -269,6 +276,7 @@ export class TerminalPanel {
     switch (report?.type) {
       case 'ready':
         this.set({ workdir: report.workdir || state.workdir, slotIsolated: report.slotIsolated ?? state.slotIsolated })
+        this.sentGrid = ''
         this.onGrid()
         this.refreshGit()
         break

@@ -38,7 +38,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const showApp = useAppHint(session, props.initialAppHint)
   const [immersive, setImmersive] = useImmersive(tab === 'desktop')
   const [isAsking, setAsking] = useState(false)
-  const thread = useCurrentThread(props.initialSession)
+  const thread = useCurrentThread(props.initialSession, props.sessionAsks)
   const [handoffNote, setHandoffNote] = useState('')
 
   const wanted = props.presentation ?? 'fullscreen'
@@ -96,7 +96,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
       <div className="kv-computer-body" data-tab={tab}>
         {tab === 't3code' && (
           <AiWorkspaceFrame
-            key={thread.initial}
+            key={thread.opening}
             computerId={computerId}
             agentId={agentId}
             canControl={session.canControl}
@@ -124,6 +124,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             canControl={session.canControl}
             // A thread of the AI workspace is no terminal.
             initialSession={props.initialSession?.startsWith('t3:') ? undefined : props.initialSession}
+            sessionAsks={props.sessionAsks}
             compact={IS_COARSE_POINTER}
             docked={docked}
             onTakeControl={session.takeControlOnly}

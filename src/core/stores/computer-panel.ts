@@ -21,10 +21,12 @@ export interface ComputerPanelSession {
   tab?: ComputerPanelTab
   activeTab: ComputerPanelTab
   initialSession?: string
+  /** Grows when the open window is asked for a session, which may be the same again. */
+  sessionAsks?: number
   initialAppHint?: string
 }
 
-type PanelRequest = Omit<ComputerPanelSession, 'tab' | 'activeTab'> & { initialTab?: ComputerPanelTab }
+type PanelRequest = Omit<ComputerPanelSession, 'tab' | 'activeTab' | 'sessionAsks'> & { initialTab?: ComputerPanelTab }
 
 interface ComputerPanel {
   session: ComputerPanelSession | null
@@ -73,7 +75,9 @@ export const useComputerPanel = createStore<ComputerPanel>((set, get) => ({
   open({ initialTab: tab, ...request }) {
     const { session, presentation, lastVisiblePresentation } = get()
     if (isSamePanelTarget(session, request)) {
-      const given = Object.entries({ ...request, tab, activeTab: tab }).filter(([, value]) => value !== undefined)
+      const sessionAsks = (session.sessionAsks ?? 0) + Number(Boolean(request.initialSession))
+      const news = { ...request, sessionAsks, tab, activeTab: tab }
+      const given = Object.entries(news).filter(([, value]) => value !== undefined)
       set({ session: { ...session, ...Object.fromEntries(given) }, ...shown(lastVisiblePresentation) })
     } else {
       const place = presentation === 'docked' ? 'docked' : 'fullscreen'
