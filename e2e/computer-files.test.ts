@@ -76,7 +76,7 @@ journey(
 
     // Another presentation keeps the frame and its session.
     await button(window, 'Split').click()
-    await page.getByText('[Workspace file]').last().waitFor()
+    await page.getByText('[工作区文件]').last().waitFor()
     await button(window, 'Chat').click()
     await page
       .getByRole('region', { name: /minimi/i })
@@ -100,7 +100,7 @@ journey(
     await window.waitFor({ state: 'detached' })
     await expect
       .poll(() => server.app.db.messages.all().map(({ body }) => body))
-      .toContain('[Handed over from the AI workspace · thread th-pictures]\n把剩下的也压了')
+      .toContain('[AI 工作台交接 · 线程 th-pictures]\n把剩下的也压了')
     expect(server.app.db.aiThreads.get('th-pictures')?.isTakenOver).toBe(false)
     await expect.poll(() => server.requests.some((line) => line.includes('/close?'))).toBe(true)
   },

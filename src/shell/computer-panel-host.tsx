@@ -10,7 +10,7 @@ import {
   isSamePanelTarget,
   useComputerPanel,
 } from '@/core/stores/computer-panel'
-import { useFileTransfers } from '@/core/stores/file-transfers'
+import { useRunningTransfers } from '@/core/stores/file-transfers'
 import { Badge } from '@/ui/badge'
 import { IconButton, Spinner } from '@/ui/button'
 import { IconClose } from '@/ui/icons'
@@ -68,12 +68,11 @@ function Panel({ session }: { session: ComputerPanelSession }) {
 }
 
 function TransferBar() {
-  const transfers = Object.values(useFileTransfers())
-  return transfers.map(({ fileName, percent }, index) => (
+  return useRunningTransfers().map(({ fileName, progress }, index) => (
     <p key={index} className="kv-toast kv-transfer-bar">
       <Spinner />
       <span className="kv-cut">{fileName}</span>
-      {`${percent}%`}
+      {`${progress?.percent ?? 0}%`}
     </p>
   ))
 }

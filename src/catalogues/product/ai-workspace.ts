@@ -44,10 +44,4 @@ export default {
   'aiWorkspace.handOff.leave': ['Hand over, back to chat', '交接并返回聊天'],
   'aiWorkspace.handOff.failed': ['Could not hand over. Try again later.', '交接失败，请稍后重试'],
   'aiWorkspace.handOff.unsent': ['The message could not be sent. Try again later.', '交接消息发送失败，请稍后重试'],
-  'aiWorkspace.handOff.message': ['[Handed over from the AI workspace]', '[AI 工作台交接]'],
-  'aiWorkspace.handOff.messageThread': ['[Handed over from the AI workspace · thread {id}]', '[AI 工作台交接 · 线程 {id}]'],
-  'aiWorkspace.handOff.defaultNote': [
-    'Please read how far this thread has come, check the code and results as they are, and carry on. When you are done, verify it before you report to me.',
-    '请读取该线程最新进展，检查当前代码/产物状态并继续推进；完成后先跑验证再向我汇报。',
-  ],
 } as const

@@ -3,6 +3,7 @@ export default {
   'computerSays.relay': ['Secure relay (encrypted)', '安全中转（自动加密）'],
   'computerSays.relayPlain': ['Secure relay', '安全中转'],
   'computerSays.relayHint': ['The file waits encrypted and is deleted once delivered', '文件加密暂存，送达后自动清除'],
+  'computerSays.directLan': ['Direct, local network', '局域网直连'],
   'computerSays.direct': ['Direct', '点对点直连'],
   'computerSays.directHint': ['The file goes straight to the employee’s computer, not through the cloud', '文件直接送达员工电脑，不经过云端'],
   'computerSays.offline': ['The employee’s computer is offline', '员工电脑当前离线'],

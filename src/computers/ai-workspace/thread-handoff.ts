@@ -5,6 +5,9 @@ import { directConversationWith } from '@/core/navigation/openers'
 import { useApp } from '@/core/stores/app'
 import { findConversation } from '@/core/stores/conversations'
 
+/** An employee acts on it, so it is the same in every language, as the message's heading is. */
+const DEFAULT_HANDOFF_NOTE = '请读取该线程最新进展，检查当前代码/产物状态并继续推进；完成后先跑验证再向我汇报。'
+
 export interface ThreadHandoff {
   computerId: string
   agentId: string
@@ -17,10 +20,8 @@ export async function handOffToEmployee({ computerId, agentId, threadId }: Threa
   const selected = findConversation(useApp.getState().selectedConversationId)
   const shared = selected?.members.includes(agentId) ? selected : undefined
   const mention = shared?.kind === 'group' ? `@${agentId} ` : ''
-  const heading = threadId
-    ? translate('aiWorkspace.handOff.messageThread', { id: threadId })
-    : translate('aiWorkspace.handOff.message')
-  const text = `${mention}${heading}\n${note.trim() || translate('aiWorkspace.handOff.defaultNote')}`
+  const thread = threadId ? ` · 线程 ${threadId}` : ''
+  const text = `${mention}[AI 工作台交接${thread}]\n${note.trim() || DEFAULT_HANDOFF_NOTE}`
   const result = await sendMessageOptimistic(shared?.id ?? (await directConversationWith(agentId)), text)
   if (result === 'failed') throw new Error(translate('aiWorkspace.handOff.unsent'))
 }

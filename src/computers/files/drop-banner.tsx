@@ -3,11 +3,13 @@ import { formatByteSize } from '@/core/format/bytes'
 import { useTranslate } from '@/core/i18n'
 import { sumOf } from '@/core/rules/lists'
 import type { Slots } from '@/core/slots'
+import { useFileTransfers, useRunningTransfers } from '@/core/stores/file-transfers'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { IconClose, IconMonitor } from '@/ui/icons'
-import { dropOnComputer, forgetChatDrop, shownBanners, useChatDrops } from './chat-drops'
+import { dropOnComputer, useChatDrops } from './chat-drops'
+import { forgetFailure, placesInSight } from './transfer'
 import { TransferMeter } from './transfer-meter'
 import './drop-banner.css'
 
@@ -17,19 +19,21 @@ export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
   const { draftKey, agents, chatMaxBytes, onSettled } = offer
   const [chosenId, setChosenId] = useState<string>()
   const drop = useChatDrops((drops) => drops[draftKey])
+  const transfer = useRunningTransfers().find(({ place }) => place === draftKey)
+  const failure = useFileTransfers(({ failures }) => failures[draftKey])
   useEffect(() => {
-    shownBanners.add(draftKey)
-    return () => void shownBanners.delete(draftKey)
+    placesInSight.add(draftKey)
+    return () => void placesInSight.delete(draftKey)
   }, [draftKey])
-  const busy = drop !== undefined && !drop.error
-  const candidates = busy ? drop.candidates : offer.candidates
+  const busy = drop !== undefined
+  const candidates = drop?.candidates ?? offer.candidates
   const waiting = offer.candidates.length - candidates.length
   const agent = agents.find(({ id }) => id === (chosenId ?? drop?.agentId)) ?? agents[0]
   const [first] = candidates
   if (!agent || !first) return null
 
   function dismiss() {
-    forgetChatDrop(draftKey)
+    forgetFailure(draftKey)
     onSettled(candidates)
   }
   const size = formatByteSize(sumOf(candidates, ({ file }) => file.size))
@@ -55,9 +59,9 @@ export function ComputerDropBanner(offer: Slots['ComputerDropBanner']) {
           </IconButton>
         )}
       </header>
-      {busy && drop.current && <TransferMeter {...drop.current} />}
+      {transfer?.progress && <TransferMeter title={transfer.fileName} progress={transfer.progress} />}
       {waiting > 0 && <p role="status">{t('files.drop.waiting', { n: waiting })}</p>}
-      {drop?.error && <FieldError>{drop.error}</FieldError>}
+      {failure && <FieldError>{failure}</FieldError>}
       <footer>
         {agents.length > 1 ? (
           <span>

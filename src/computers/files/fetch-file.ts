@@ -22,9 +22,13 @@ interface FetchOptions {
   relativePath: string
   sizeBytes: number
   scope?: string
-  onProgress?: OnProgress
+  place: string
+  /** For an error that brings no text. */
+  failure: string
   existingChannel?: DirectFileChannel | null
 }
+
+type Fetching = FetchOptions & { onProgress: OnProgress }
 
 interface FetchedFile {
   blob: Blob
@@ -33,12 +37,12 @@ interface FetchedFile {
 }
 
 export const fetchFileFromComputer = (options: FetchOptions): Promise<FetchedFile> =>
-  accompany(options, options.onProgress, (onProgress) => {
+  accompany({ ...options, isDownload: true }, (onProgress) => {
     const watched = { ...options, onProgress }
     return options.existingChannel?.isOpen ? pull(watched, options.existingChannel) : fetchByRelay(watched)
   })
 
-async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<FetchedFile> {
+async function pull(options: Fetching, channel: DirectFileChannel): Promise<FetchedFile> {
   const { scope = 'workspace', relativePath: relPath, sizeBytes } = options
   const route = { transport: 'p2p', badge: channel.transportBadge, hint: translate('files.directDownload') } as const
   const report = progressOf(route, sizeBytes, options.onProgress)
@@ -52,7 +56,7 @@ async function pull(options: FetchOptions, channel: DirectFileChannel): Promise<
   return { blob, transport: 'p2p', badge: route.badge }
 }
 
-async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
+async function fetchByRelay(options: Fetching): Promise<FetchedFile> {
   const { computerId, agentId, fileName, relativePath, scope = 'workspace', sizeBytes, onProgress } = options
   const keys = await createTransferKeyPair()
   if (!keys) throw new Error(translate('files.noEncryptedDownload'))
@@ -68,7 +72,7 @@ async function fetchByRelay(options: FetchOptions): Promise<FetchedFile> {
     recipientPublicKeyB64: keys.publicKeyB64,
   })
   const { id: transferId, transport } = transfer
-  const route = { transport, badge: inReadersWords(plan.badge), hint: inReadersWords(plan.hint) }
+  const route = { transport, badge: plan.badge, hint: inReadersWords(plan.hint) }
   progressOf(route, sizeBytes, onProgress)('preparing', 15, 0, translate('files.packing'))
 
   const staged = await watchTransfer(computerId, transferId, {

@@ -1,5 +1,6 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
+import { useFileTransfers, useRunningTransfers } from '@/core/stores/file-transfers'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
@@ -30,7 +31,10 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
     return () => files.close()
   }, [files])
   const state = files.useStore()
-  const { policy, listing, refreshing, error, running, transfers } = state
+  const { policy, listing, refreshing, transfers } = state
+  const running = useRunningTransfers().filter(({ place }) => place === files.key)
+  const failure = useFileTransfers(({ failures }) => failures[files.key])
+  const error = state.error ?? failure
   useComeback(computerId, () => files.comeBack())
   const [isNaming, setNaming] = useState(false)
   const [isDraggedOver, setDraggedOver] = useState(false)
@@ -90,15 +94,10 @@ export function WorkspaceFileBrowser({ computerId, agentId, employeeName, compac
       </header>
 
       {isNaming && <NewFolderRow onCreate={(name) => files.createFolder(name)} onClose={() => setNaming(false)} />}
-      {Object.entries(running).map(([number, { kind, progress }]) => {
-        const sending = progress.phase === 'delivering' ? t('files.delivering') : t('files.sending')
-        return (
-          <TransferMeter
-            key={number}
-            title={kind === 'download' ? t('files.downloading') : sending}
-            progress={progress}
-          />
-        )
+      {running.map(({ isDownload, progress }, index) => {
+        const sending = progress?.phase === 'delivering' ? t('files.delivering') : t('files.sending')
+        const title = isDownload ? t('files.downloading') : sending
+        return progress && <TransferMeter key={index} title={title} progress={progress} />
       })}
       {error && (
         <InfoNote tone="alarm" role="alert">

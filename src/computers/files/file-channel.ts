@@ -38,6 +38,7 @@ type OnBytes = (bytes: number) => void
 const interrupted = () => new Error(translate('files.interrupted'))
 
 export class DirectFileChannel {
+  /** In the words that a computer has for it. */
   readonly transportBadge: string
   /** The computer or the network has closed it. */
   onLost?: () => void
@@ -48,7 +49,7 @@ export class DirectFileChannel {
   private lastPull: Promise<unknown> = Promise.resolve()
 
   constructor(private readonly direct: DirectChannel) {
-    this.transportBadge = direct.pair?.includes('host') ? translate('files.directLan') : translate('files.direct')
+    this.transportBadge = direct.pair?.includes('host') ? '局域网直连' : '点对点直连'
     direct.attach({
       onMessage: (message) => (typeof message === 'string' ? this.takeAnswer(message) : this.takeFrame(message)),
       onClose: () => this.lose(),

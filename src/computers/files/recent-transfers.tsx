@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { sendMessageOptimistic } from '@/core/chat/delivery'
 import { formatByteSize } from '@/core/format/bytes'
+import { inReadersWords } from '@/core/format/computer-words'
 import { useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { Button } from '@/ui/button'
@@ -37,7 +38,7 @@ function TransferRow({ transfer, employeeName }: { transfer: TransferResult; emp
       {status === 'completed' ? <IconCheckCircle /> : <IconClock />}
       <div>
         <b className="kv-cut">{fileName}</b>
-        <small>{`${relativePath} · ${formatByteSize(sizeBytes)} · ${badge}`}</small>
+        <small>{`${relativePath} · ${formatByteSize(sizeBytes)} · ${inReadersWords(badge)}`}</small>
       </div>
       {conversationId && (
         <Button size="small" disabled={isSent} onClick={() => sendCard(conversationId)}>

@@ -23,16 +23,18 @@ interface SendOptions extends FileContext {
   file: File
   plane: TransferPlane
   targetDir?: string
-  onProgress?: OnProgress
+  place: string
+  /** For an error that brings no text. */
+  failure: string
   existingChannel?: DirectFileChannel | null
 }
 
-export const sendFileToComputer = (options: SendOptions) =>
-  accompany({ computerId: options.computerId, fileName: options.file.name }, options.onProgress, (onProgress) =>
-    send({ ...options, onProgress }),
-  )
+type Sending = SendOptions & { onProgress: OnProgress }
 
-async function send(options: SendOptions): Promise<TransferResult> {
+export const sendFileToComputer = (options: SendOptions) =>
+  accompany({ ...options, fileName: options.file.name }, (onProgress) => send({ ...options, onProgress }))
+
+async function send(options: Sending): Promise<TransferResult> {
   const { computerId, agentId, conversationId, workItemId, file, plane, targetDir, existingChannel } = options
   const context = { agentId, conversationId, workItemId }
   const register = (p2pAvailable: boolean) =>
@@ -59,7 +61,7 @@ async function send(options: SendOptions): Promise<TransferResult> {
   }
 }
 
-async function push(options: SendOptions, plan: TransferPlan, channel: DirectFileChannel): Promise<TransferResult> {
+async function push(options: Sending, plan: TransferPlan, channel: DirectFileChannel): Promise<TransferResult> {
   const { computerId, file } = options
   const { id: transferId, scope, relativePath } = plan.transfer
   const route = { transport: 'p2p', badge: channel.transportBadge, hint: inReadersWords(plan.hint) } as const
@@ -76,12 +78,12 @@ async function push(options: SendOptions, plan: TransferPlan, channel: DirectFil
   return { ...route, ...landed, ...facts, status: 'completed', encrypted: true }
 }
 
-async function sendByRelay({ computerId, file, onProgress }: SendOptions, plan: TransferPlan): Promise<TransferResult> {
+async function sendByRelay({ computerId, file, onProgress }: Sending, plan: TransferPlan): Promise<TransferResult> {
   const { id: transferId, transport, relativePath } = plan.transfer
   const deviceKey = plan.devicePublicKeyB64
   const badge = deviceKey ? plan.badge : plan.badge.replace(/（?自动加密）?/, '')
   const hint = !deviceKey && plan.hint.includes('加密') ? '' : plan.hint
-  const route = { transport, badge: inReadersWords(badge), hint: inReadersWords(hint) }
+  const route = { transport, badge, hint: inReadersWords(hint) }
   const report = progressOf(route, file.size, onProgress)
   report('preparing', 0)
 

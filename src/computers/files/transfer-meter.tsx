@@ -1,6 +1,7 @@
 import { formatByteSize } from '@/core/format/bytes'
+import { inReadersWords } from '@/core/format/computer-words'
+import type { TransferProgress } from '@/core/stores/file-transfers'
 import { ProgressBar } from '@/ui/progress-bar'
-import type { TransferProgress } from './transfer'
 import './transfer-meter.css'
 
 export function TransferMeter({ title, progress }: { title: string; progress: TransferProgress }) {
@@ -8,7 +9,7 @@ export function TransferMeter({ title, progress }: { title: string; progress: Tr
   const sizes = `${formatByteSize(transferredBytes)} / ${formatByteSize(totalBytes)}`
   return (
     <div className="kv-transfer">
-      <span className="kv-cut">{`${title} · ${badge}`}</span>
+      <span className="kv-cut">{`${title} · ${inReadersWords(badge)}`}</span>
       <span>{totalBytes > 0 ? `${sizes} (${percent}%)` : `${percent}%`}</span>
       <ProgressBar percent={percent} tone="blue" label={title} />
       {hint && <small>{hint}</small>}

@@ -1,26 +1,20 @@
 // What sending and fetching a file have in common.
-import { computerFilesApi, type FileTransport, type TransferState } from '@/core/api/computers/files'
+import { computerFilesApi, type TransferState } from '@/core/api/computers/files'
 import { holdPageDuring } from '@/core/device/unsaved'
+import { errorMessage } from '@/core/errors'
 import { formatByteSize } from '@/core/format/bytes'
 import { inReadersWords } from '@/core/format/computer-words'
 import { translate } from '@/core/i18n'
+import { dotted } from '@/core/rules/lists'
 import { rememberContext } from '@/core/session/session'
-import { type FileTransfer, useFileTransfers } from '@/core/stores/file-transfers'
+import {
+  type FileTransfer,
+  type TransferProgress,
+  type TransferRoute,
+  useFileTransfers,
+} from '@/core/stores/file-transfers'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { wait } from '@/core/wait'
-
-interface TransferRoute {
-  transport: FileTransport
-  badge: string
-  hint: string
-}
-
-export interface TransferProgress extends TransferRoute {
-  /** A download is "uploading" too while its bytes come in. */
-  phase: 'preparing' | 'uploading' | 'delivering' | 'completed'
-  transferredBytes: number
-  totalBytes: number
-  percent: number
-}
 
 export interface TransferResult extends TransferRoute {
   transferId: string
@@ -36,43 +30,61 @@ export interface TransferResult extends TransferRoute {
 export type OnProgress = (progress: TransferProgress) => void
 
 /** A large file has thousands of chunks; the listener hears only of those that change the percentage. */
-export function progressOf(route: TransferRoute, totalBytes: number, onProgress: OnProgress | undefined) {
+export function progressOf(route: TransferRoute, totalBytes: number, onProgress: OnProgress) {
   let last = ''
   return (phase: TransferProgress['phase'], percent: number, transferredBytes = 0, hint = route.hint) => {
     const step = `${phase} ${Math.round(percent)}`
-    if (step !== last)
-      onProgress?.({ ...route, hint, phase, percent: Math.round(percent), transferredBytes, totalBytes })
+    if (step !== last) onProgress({ ...route, hint, phase, percent: Math.round(percent), transferredBytes, totalBytes })
     last = step
   }
 }
 
 export const shareOf = (bytes: number, totalBytes: number) => Math.min(1, bytes / Math.max(1, totalBytes))
 
+/** The places whose screen is in sight. Whoever has left one is told of its transfers in the status line. */
+export const placesInSight = new Set<string>()
+
+export function forgetFailure(place: string): void {
+  useFileTransfers.setState(({ failures }) => ({ failures: { ...failures, [place]: undefined } }))
+}
+
+/** Its text, where the platform gives one, tells a person nothing. */
+const isCipherFailure = (error: unknown) => error instanceof DOMException && error.name === 'OperationError'
+
 let lastNumber = 0
 
 /**
  * Until it has ended, a transfer holds the page and is shown wherever the person goes. It ends with the person and the
- * company, or its file would show to whoever comes next.
+ * company, or its file would show to whoever comes next. `failure` is for an error that brings no text.
  */
 export async function accompany<Result>(
-  { computerId, fileName }: Omit<FileTransfer, 'percent'>,
-  onProgress: OnProgress | undefined,
+  { computerId, fileName, place, isDownload, failure }: FileTransfer & { failure: string },
   move: (onProgress: OnProgress) => Promise<Result>,
 ): Promise<Result> {
   const number = ++lastNumber
   const isSameContext = rememberContext()
-  const show = (percent: number) => useFileTransfers.setState({ [number]: { computerId, fileName, percent } })
-  show(0)
+  function show(progress?: TransferProgress) {
+    const transfer = { computerId, fileName, place, isDownload, progress }
+    useFileTransfers.setState(({ running }) => ({ running: { ...running, [number]: transfer } }))
+  }
+  forgetFailure(place)
+  show()
   try {
     return await holdPageDuring(
       move((progress) => {
         if (!isSameContext()) throw new Error(translate('files.interrupted'))
-        show(progress.percent)
-        onProgress?.(progress)
+        show(progress)
       }),
     )
+  } catch (error) {
+    const reason = (!isCipherFailure(error) && errorMessage(error)) || failure
+    if (isSameContext()) {
+      useFileTransfers.setState(({ failures }) => ({ failures: { ...failures, [place]: reason } }))
+      if (!placesInSight.has(place)) useStatusToast.getState().show(dotted(...new Set([failure, reason])))
+    }
+    throw error
   } finally {
-    useFileTransfers.setState(({ [number]: _ended, ...others }) => others, true)
+    useFileTransfers.setState(({ running: { [number]: _ended, ...running } }) => ({ running }))
   }
 }
 
@@ -97,15 +109,14 @@ export async function watchTransfer<Found>(computerId: string, transferId: strin
   return undefined
 }
 
-/** Tells the conversation, and the employee in it, where a file has landed. */
+/** Tells the conversation where a file has landed. Its readers' languages differ, so its words never do. */
 export function fileTransferCardText(result: TransferResult, agentName?: string): string {
   const { fileName, sizeBytes, badge, relativePath, status, encrypted, sha256 } = result
-  const place = agentName ? translate('files.card.placeOf', { name: agentName }) : translate('files.card.place')
-  const waiting = encrypted ? 'files.card.stagedEncrypted' : 'files.card.staged'
-  const state = translate(status === 'completed' ? 'files.card.delivered' : waiting)
+  const place = agentName ? `「${agentName}」的工作电脑` : '工作电脑'
+  const waiting = `已通过安全中转${encrypted ? '加密' : ''}暂存，送达后可用`
   return [
-    translate('files.card.file', { name: fileName, size: formatByteSize(sizeBytes), badge }),
-    translate('files.card.path', { path: relativePath, place, state }),
-    translate('files.card.hash', { hash: sha256.slice(0, 16) }),
+    `[工作区文件] ${fileName}（${formatByteSize(sizeBytes)} · ${badge}）`,
+    `路径：\`${relativePath}\`（${place} · ${status === 'completed' ? '已送达工作区' : waiting}）`,
+    `校验：\`sha256:${sha256.slice(0, 16)}…\``,
   ].join('\n')
 }

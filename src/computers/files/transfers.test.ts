@@ -3,12 +3,12 @@ import { useLocale } from '@/core/i18n'
 import { utf8 } from '@/core/rules/bytes'
 import { RELAY_BADGE, writeFileChunkFrame } from '@/core/rules/computers/file-frames'
 import { useSession } from '@/core/session/session'
-import { useFileTransfers } from '@/core/stores/file-transfers'
+import { type TransferProgress, useFileTransfers } from '@/core/stores/file-transfers'
 import { DirectChannel } from '../channels/direct-channel'
 import { type FakeChannel, FakePeer } from '../channels/fake-peer.fixture'
 import { DirectFileChannel } from './file-channel'
 import { sendFileToComputer } from './send-file'
-import { accompany, fileTransferCardText, type TransferProgress } from './transfer'
+import { accompany, fileTransferCardText } from './transfer'
 
 useLocale.setState({ locale: 'zh-CN' })
 
@@ -96,7 +96,7 @@ async function sendWith(plans: { transport: string; [field: string]: unknown }[]
   })
   const file = new File(['x'.repeat(70)], 'a')
   let outcome: string | undefined
-  void sendFileToComputer({ computerId: 'c', file, plane: 'chat_drop', existingChannel })
+  void sendFileToComputer({ computerId: 'c', file, plane: 'chat_drop', place: 'draft', failure: '', existingChannel })
     .then((result) => fileTransferCardText(result) + result.hint, String)
     .then((text) => {
       outcome = text
@@ -133,9 +133,9 @@ test.each([
 })
 
 test('a transfer ends with its company, and shows in no other', async () => {
-  const shown = () => Object.values(useFileTransfers.getState()).map(({ percent }) => percent)
+  const shown = () => Object.values(useFileTransfers.getState().running).map(({ progress }) => progress?.percent)
   const at = (percent: number) => ({ percent }) as TransferProgress
-  const sending = accompany({ computerId: 'c', fileName: 'a' }, undefined, async (report) => {
+  const sending = accompany({ computerId: 'c', fileName: 'a', place: 'draft', failure: '' }, async (report) => {
     report(at(50))
     expect(shown()).toEqual([50])
     useSession.getState().setActiveCompany('next')

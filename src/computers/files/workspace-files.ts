@@ -11,19 +11,19 @@ import {
 } from '@/core/api/computers/files'
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
+import { inReadersWords } from '@/core/format/computer-words'
 import { translate, translateBase } from '@/core/i18n'
 import { WORKSPACE_INBOX_DIR } from '@/core/rules/computers/file-frames'
-import { dotted } from '@/core/rules/lists'
 import { onContextChange } from '@/core/session/session'
 import { createStore } from '@/core/store'
-import { type StatusTone, useStatusToast } from '@/core/stores/status-toast'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { peerPoolKey } from '../channels/peer-pool'
 import { fetchFileFromComputer } from './fetch-file'
 import { type DirectFileChannel, openDirectFileChannel, openMuxFileChannel } from './file-channel'
 import { readListing } from './listing'
 import { sendFileToComputer } from './send-file'
-import type { TransferProgress, TransferResult } from './transfer'
+import { forgetFailure, placesInSight, type TransferResult } from './transfer'
 
 const SCOPE = 'workspace'
 const MAX_RECENT_TRANSFERS = 8
@@ -38,8 +38,6 @@ export interface WorkspaceFilesState {
   /** That of the open channel. */
   directBadge: string | null
   probing: boolean
-  /** Each transfer that runs, by a number of its own. */
-  running: Record<number, { kind: 'upload' | 'download'; progress: TransferProgress }>
   /** Newest first. */
   transfers: TransferResult[]
 }
@@ -47,7 +45,7 @@ export interface WorkspaceFilesState {
 export const mayBrowse = (policy: WorkspaceFilesPolicy | null) => Boolean(policy?.enabled && policy.canBrowseWorkspace)
 
 export function transportBadge({ directBadge, policy, probing }: WorkspaceFilesState): string | null {
-  if (directBadge || !mayBrowse(policy)) return directBadge
+  if (directBadge || !mayBrowse(policy)) return directBadge && inReadersWords(directBadge)
   if (policy?.allowSecureRelay) return translate('files.relay')
   return probing ? translate('files.probing') : null
 }
@@ -77,16 +75,12 @@ export class WorkspaceFiles {
     error: null,
     directBadge: null,
     probing: false,
-    running: {},
     transfers: [],
   }))
   private readonly set = this.useStore.setState
   private channel: DirectFileChannel | null = null
   private opening = new AbortController()
   private newestListing = { folder: '' }
-  private lastTransfer = 0
-  private transferError: string | null = null
-  private isShown = false
   /** Batches, since between two files of one nothing runs. */
   private batches = 0
 
@@ -95,7 +89,7 @@ export class WorkspaceFiles {
     private readonly agentId?: string,
   ) {}
 
-  private get key(): string {
+  get key(): string {
     return peerPoolKey(this.computerId, this.agentId)
   }
 
@@ -115,7 +109,7 @@ export class WorkspaceFiles {
   async load(): Promise<void> {
     const { computerId, agentId } = this
     inUse.set(this.key, this)
-    this.isShown = true
+    placesInSight.add(this.key)
     this.opening.abort()
     this.opening = new AbortController()
     const { signal } = this.opening
@@ -133,15 +127,15 @@ export class WorkspaceFiles {
     if (!signal.aborted) this.set({ loading: false })
   }
 
-  /** The computer is back online. A transfer's failure stays, or its file would be missing without a word. */
+  /** The computer is back online. */
   comeBack(): void {
     const { error, listing } = this.useStore.getState()
-    if (listing && (!error || error === this.transferError)) void this.probeDirectFileChannel()
+    if (listing && !error) void this.probeDirectFileChannel()
     else void this.load()
   }
 
   close(): void {
-    this.isShown = false
+    placesInSight.delete(this.key)
     this.opening.abort()
     if (this.batches === 0) this.end()
   }
@@ -157,6 +151,7 @@ export class WorkspaceFiles {
     const asked = { folder }
     this.newestListing = asked
     this.set(silent ? { refreshing: true } : { refreshing: true, error: null })
+    if (!silent) forgetFailure(this.key)
     try {
       const listing = await this.fetchListing(folder)
       if (asked === this.newestListing) this.set({ listing: readListing(listing, folder), refreshing: false })
@@ -183,38 +178,31 @@ export class WorkspaceFiles {
 
   /** One after another; the first failure ends it. */
   upload(files: File[]): Promise<void> {
-    const { computerId, agentId } = this
+    const { computerId, agentId, key: place } = this
     const targetDir = this.folder || WORKSPACE_INBOX_DIR
     return this.batch(async () => {
       for (const file of files) {
-        const isSent = await this.transfer(
-          'upload',
-          translate('files.uploadFailed', { name: file.name }),
-          async (onProgress) => {
-            const how = { plane: 'workspace_tab', targetDir, onProgress, existingChannel: this.direct } as const
-            const result = await sendFileToComputer({ computerId, agentId, file, ...how })
-            this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
-            void this.relist()
-            if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
-          },
-        )
-        if (!isSent) return
+        const failure = translate('files.uploadFailed', { name: file.name })
+        const how = { plane: 'workspace_tab', targetDir, place, failure, existingChannel: this.direct } as const
+        const result = await sendFileToComputer({ computerId, agentId, file, ...how })
+        this.set(({ transfers }) => ({ transfers: [result, ...transfers].slice(0, MAX_RECENT_TRANSFERS) }))
+        void this.relist()
+        if (result.status === 'staged') setTimeout(() => this.relist(), STAGED_RELIST_DELAY_MS)
       }
       const names = files.map(({ name }) => name).join(translateBase('msgview.typingSep'))
-      this.sayUnseen(translate('files.uploaded', { names }), 'neutral')
+      if (!placesInSight.has(place) && this.isInUse)
+        useStatusToast.getState().show(translate('files.uploaded', { names }), 'neutral')
     })
   }
 
   download({ name, relPath, sizeBytes }: WorkspaceEntry): Promise<void> {
-    const { computerId, agentId } = this
-    const file = { fileName: name, relativePath: relPath, sizeBytes }
-    return this.batch(() =>
-      this.transfer('download', translate('files.downloadFailed', { name }), async (onProgress) => {
-        const how = { onProgress, existingChannel: this.direct }
-        const { blob } = await fetchFileFromComputer({ computerId, agentId, ...file, ...how })
-        saveBlob(blob, name)
-      }),
-    )
+    const { computerId, agentId, key: place } = this
+    return this.batch(async () => {
+      const file = { fileName: name, relativePath: relPath, sizeBytes }
+      const how = { place, failure: translate('files.downloadFailed', { name }), existingChannel: this.direct }
+      const { blob } = await fetchFileFromComputer({ computerId, agentId, ...file, ...how })
+      saveBlob(blob, name)
+    })
   }
 
   /** Whether it was made. */
@@ -274,32 +262,13 @@ export class WorkspaceFiles {
     this.set({ directBadge: channel.transportBadge })
   }
 
-  private async batch(run: () => Promise<unknown>): Promise<void> {
+  /** Its failure is in the store of transfers already. */
+  private async batch(run: () => Promise<void>): Promise<void> {
     this.batches++
-    await run()
+    this.set({ error: null })
+    await run().catch(() => {})
     this.batches--
-    if (!this.isShown && this.batches === 0) this.end()
-  }
-
-  private async transfer(
-    kind: 'upload' | 'download',
-    failure: string,
-    move: (onProgress: (progress: TransferProgress) => void) => Promise<void>,
-  ): Promise<boolean> {
-    const number = ++this.lastTransfer
-    const isDone = await this.attempt(failure, () =>
-      move((progress) => this.set(({ running }) => ({ running: { ...running, [number]: { kind, progress } } }))),
-    )
-    this.set(({ running: { [number]: _ended, ...running } }) => ({ running }))
-    if (isDone) return true
-    this.transferError = this.useStore.getState().error
-    this.sayUnseen(dotted(...new Set([failure, this.transferError])))
-    return false
-  }
-
-  /** For whoever has left the screen. A company that was left says nothing any more. */
-  private sayUnseen(text: string, tone?: StatusTone): void {
-    if (!this.isShown && this.isInUse) useStatusToast.getState().show(text, tone)
+    if (!placesInSight.has(this.key) && this.batches === 0) this.end()
   }
 
   /** `failure` is for an error that brings no text. */
@@ -309,11 +278,8 @@ export class WorkspaceFiles {
       await action()
       return true
     } catch (error) {
-      this.set({ error: (!isCipherFailure(error) && errorMessage(error)) || failure })
+      this.set({ error: errorMessage(error) || failure })
       return false
     }
   }
 }
-
-/** Its text, where the platform gives one, tells a person nothing. */
-const isCipherFailure = (error: unknown) => error instanceof DOMException && error.name === 'OperationError'

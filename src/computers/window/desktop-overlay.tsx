@@ -7,7 +7,7 @@ import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
 import { Slot } from '@/core/registry'
 import type { Slots } from '@/core/slots'
 import { DOCK_DEFAULT_WIDTH } from '@/core/stores/computer-panel'
-import { useFileTransfers } from '@/core/stores/file-transfers'
+import { useRunningTransfers } from '@/core/stores/file-transfers'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Button } from '@/ui/button'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -49,9 +49,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const keysGoToComputer = session.mode === 'control' || (tab === 'terminal' && session.mine)
   useEscapeToClose((key) => (key === 'escape' && keysGoToComputer) || requestClose(), presentation !== 'minimized')
 
-  const transfer = useFileTransfers((transfers) =>
-    Object.values(transfers).find((each) => each.computerId === computerId),
-  )
+  const transfer = useRunningTransfers().find((each) => each.computerId === computerId)
 
   const title = name ? (IS_COARSE_POINTER ? name : t('desktop.overlayTitle', { name })) : t('desktop.title')
 
@@ -68,7 +66,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         docked={docked}
         status={<DesktopStatusBadges session={session} compact />}
         hidden={immersive}
-        transferred={tab === 'files' ? undefined : transfer?.percent}
+        transferred={tab === 'files' ? undefined : transfer && (transfer.progress?.percent ?? 0)}
         onSelectTab={selectTab}
         onToggleDock={canDock ? props.onToggleDock : undefined}
         onMinimize={props.onMinimize}

@@ -16,7 +16,7 @@ export const askToSwitchAccount = (current: User, offered: User): Promise<boolea
 
 /** A file on its way ends with its company: the rest of its requests would carry the next one. */
 export const mayLeaveCompany = async (): Promise<boolean> =>
-  Object.keys(useFileTransfers.getState()).length === 0 ||
+  Object.keys(useFileTransfers.getState().running).length === 0 ||
   askConfirmation({
     title: translate('user.leaveCompanyTitle'),
     message: translate('user.leaveCompanyBody'),

@@ -43,7 +43,7 @@ function ShellLoading() {
 export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
   const panelSession = useComputerPanel((panel) => panel.session)
-  const hasTransfers = useFileTransfers((transfers) => Object.keys(transfers).length > 0)
+  const hasTransfers = useFileTransfers(({ running }) => Object.keys(running).length > 0)
   const hadDesktop = useRef(false)
   hadDesktop.current ||= usable && !mobile
   useEffect(loadFeatures, [])
