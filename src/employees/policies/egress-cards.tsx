@@ -181,7 +181,9 @@ export function EmployeeEgressCard({ agentId, canManage }: { agentId: string; ca
     return (
       canManage &&
       !isOutOfSight(egress) && (
-        <Section {...head}>{error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={5} />}</Section>
+        <Section {...head}>
+          {error ? <LoadFailed error={error} onRetry={reload} /> : <Skeleton rows={5} height={52} />}
+        </Section>
       )
     )
   const state = egressControlState({ enabled: data.enabled, canManage })

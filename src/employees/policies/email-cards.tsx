@@ -40,9 +40,14 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
   const { busy, error, run, setError } = useAction((failure) => emailErrorText(failure, t))
   const { copied, copy } = useCopy(data?.email ?? '', COPIED_MS)
   const head = { icon: <IconMail />, title: t('emp.email.title') }
+  const editButton = canManage && draft === null && (
+    <Button size="small" variant="ghost" disabled={!data} onClick={() => edit(data?.prefix ?? '')}>
+      {t('emp.email.edit')}
+    </Button>
+  )
   if (!data && !unread)
     return (
-      <Section {...head}>
+      <Section {...head} extra={editButton}>
         <Skeleton rows={1} height={32} />
       </Section>
     )
@@ -64,17 +69,7 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
   }
 
   return (
-    <Section
-      {...head}
-      extra={
-        canManage &&
-        draft === null && (
-          <Button size="small" variant="ghost" onClick={() => edit(data.prefix ?? '')}>
-            {t('emp.email.edit')}
-          </Button>
-        )
-      }
-    >
+    <Section {...head} extra={editButton}>
       {draft === null ? (
         <div className="flex items-center gap-2">
           <code className="kv-staff-code flex-1">{data.email ?? '—'}</code>

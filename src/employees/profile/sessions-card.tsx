@@ -66,7 +66,7 @@ export function SessionsCard({ agentId }: { agentId: string }) {
   if (!data)
     return (
       <Section {...head}>
-        <Skeleton rows={2} height={48} />
+        <Skeleton rows={2} height={59} />
       </Section>
     )
   const { policy, live } = data
