@@ -142,7 +142,7 @@ journey('by the relay, on the profile: an administrator takes over from a collea
   await card.getByText('tap to watch live').click()
   await card.getByText('Via server').waitFor()
   await button(card, 'Take over').click()
-  await button(page.getByRole('dialog', { name: 'Take over this computer?' }), 'Take over').click()
+  await button(page.getByRole('alertdialog', { name: 'Take over this computer?' }), 'Take over').click()
   await colleague.getByText('周然 took over this computer. You can watch.').waitFor()
   await colleague.keyboard.type('late')
   await pictureIn(card, 'control').click()
