@@ -1,6 +1,5 @@
 // A canvas gets neither an input method nor a paste, so the keys are taken from an unseen text field over it.
 import { IS_COARSE_POINTER } from '@/core/device/screen'
-import { focusedElement } from '@/ui/layers/focus'
 import type { RfbClient } from '../rfb-client'
 import {
   isModifierKey,
@@ -124,8 +123,8 @@ export function attachRemoteKeyboard(
   document.addEventListener('visibilitychange', () => document.hidden && releaseAll(), { signal })
   const stopTranslating = client.translateKeys(field, (...stroke) => client.sendKey(...stroke))
   // The line may come back while the person is typing in the chat beside it.
-  const focused = focusedElement()
-  const isFree = !focused || host.closest('.kv-computer-room, .kv-desktop-card')?.contains(focused)
+  const focused = document.activeElement
+  const isFree = focused?.contains(host) || host.closest('.kv-computer-room, .kv-desktop-card')?.contains(focused)
   if (!IS_COARSE_POINTER && isFree) focus()
 
   return {
