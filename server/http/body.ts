@@ -37,7 +37,7 @@ export class Body {
   rawText(name: string, maxLength = 2000): string {
     const value = this.fields[name] ?? ''
     if (typeof value !== 'string') throw invalid(`${name} must be a text`)
-    if (value.length > maxLength) throw refused('text_too_long', [name, maxLength])
+    if (value.length > maxLength) throw refused('text_too_long', [maxLength])
     return value
   }
 

@@ -14,7 +14,7 @@ export const REFUSALS = {
   owns_company: [409, 'You own %s, where others still work. Delete it first', '你是「%s」的所有者，那里还有其他成员。请先删除这家企业'],
   invitation_over: [409, 'This invitation no longer works. Ask for a new one', '这个邀请已经失效，请重新索取'],
   text_missing: [400, '“%s” is not filled in', '「%s」还没有填写'],
-  text_too_long: [400, 'The text of “%s” is longer than %s characters', '「%s」的内容超过了 %s 个字'],
+  text_too_long: [400, 'The text is longer than %s characters', '内容超过了 %s 个字'],
   invalid_email: [400, 'Enter a valid email address', '请输入有效的邮箱地址'],
   unknown_recipient: [400, '“%s” is neither a colleague nor an email address', '「%s」既不是同事，也不是邮箱地址'],
   file_too_large: [413, 'The file is too large', '文件太大了'],
