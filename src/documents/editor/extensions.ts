@@ -6,6 +6,7 @@ import { Plugin } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import type { SuggestionOptions } from '@tiptap/suggestion'
 import { ySyncPluginKey } from '@tiptap/y-tiptap'
+import * as Y from 'yjs'
 import { DocumentMention, SCHEMA_EXTENSIONS } from '@/core/documents/schema'
 import { translateBase } from '@/core/i18n'
 import type { PresenceUser } from '@/core/rules/knowledge/documents'
@@ -48,6 +49,33 @@ const OwnChangesOnly = Extension.create({
   },
 })
 
+/**
+ * A new paragraph gets its shared text at once. Otherwise two people who begin in it at the same moment each make one,
+ * and the binding, which keeps a single one, repeats their letters.
+ */
+export function textForNewParagraphs(document: Y.Doc) {
+  const fragment = document.getXmlFragment('default')
+  const fill = (events: Y.YEvent<Y.AbstractType<unknown>>[], { local, origin }: Y.Transaction) => {
+    const changed = local ? events.filter((event) => event instanceof Y.YXmlEvent) : []
+    for (const { content } of changed.flatMap(({ changes }) => [...changes.added])) {
+      const element = content instanceof Y.ContentType ? content.type : null
+      if (!(element instanceof Y.XmlElement)) continue
+      const empty = [element, ...element.querySelectorAll('paragraph')].filter(
+        (each) => each instanceof Y.XmlElement && each.nodeName === 'paragraph' && each.length === 0,
+      ) as Y.XmlElement[]
+      // The same origin, or redoing would miss what was typed into it.
+      document.transact(() => empty.forEach((paragraph) => void paragraph.insert(0, [new Y.XmlText()])), origin)
+    }
+  }
+  const plugin = new Plugin({
+    view() {
+      fragment.observeDeep(fill)
+      return { destroy: () => fragment.unobserveDeep(fill) }
+    },
+  })
+  return Extension.create({ name: 'textForNewParagraphs', addProseMirrorPlugins: () => [plugin] })
+}
+
 /** A text that can't be edited is ordinary text to the browser, which would select the whole page. */
 function selectAllOfReadOnly({ dom, editable }: EditorView, event: KeyboardEvent) {
   if (!editable && (event.ctrlKey || event.metaKey))
@@ -85,5 +113,6 @@ export const editorExtensions = (
   }),
   DocumentMention.configure({ suggestion }),
   OwnChangesOnly,
+  textForNewParagraphs(session.doc),
   undisturbedComposing(session),
 ]
