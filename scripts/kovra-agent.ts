@@ -3,11 +3,13 @@ import { hostname } from 'node:os'
 import { parseArgs } from 'node:util'
 import { pairRuntime } from '@/computers/this-computer/stand-in/runtime'
 import { SYSTEMS } from '@/computers/this-computer/stand-in/states'
-import { errorMessage } from '@/core/errors'
 import { AGENT_CLI_NAME } from '@/core/rules/computers/pairing'
 import { oneOf } from '@/core/rules/values'
 
 const USAGE = `Usage: ${AGENT_CLI_NAME} agent computer --pair CODE [--server ORIGIN] [--engine ID] [--install-service]`
+
+/** The app's own wording needs the built texts. */
+const reasonOf = (error: Error) => (error.cause ? 'no server answers there' : error.message)
 
 function fail(reason: string): never {
   console.error(reason)
@@ -31,10 +33,10 @@ async function main() {
   const os = oneOf(SYSTEMS, process.platform, 'linux')
   const runtime = await pairRuntime(server, { code, name, os, supervised, engine }, () =>
     fail('The company has removed this computer.'),
-  ).catch((error) => fail(`Could not pair at ${server}: ${errorMessage(error)}`))
+  ).catch((error) => fail(`Could not pair at ${server}: ${reasonOf(error)}`))
 
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => runtime.setRunning(false))
   console.log(`Paired as "${name}". The computer is simulated, nothing is installed, and it is online until Ctrl+C.`)
 }
 
-await main().catch((error) => fail(`${errorMessage(error)}\n${USAGE}`))
+await main().catch((error) => fail(`${reasonOf(error)}\n${USAGE}`))
