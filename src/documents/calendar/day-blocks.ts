@@ -7,9 +7,9 @@ const SHORTEST_MINUTES = 30
 
 const minuteOfDay = (time: Date) => time.getHours() * 60 + time.getMinutes()
 
-/** Cut at midnight. */
+/** Cut at midnight, and never so short that no line has room. */
 function blockMinutes(each: CalendarOccurrence): { start: number; length: number } {
-  const start = minuteOfDay(each.occurrence)
+  const start = Math.min(minuteOfDay(each.occurrence), DAY_MINUTES - SHORTEST_MINUTES)
   const end = occurrenceEnd(each)
   const endsLater = end && end >= addDays(each.occurrence, 1)
   const length = end ? (endsLater ? DAY_MINUTES : minuteOfDay(end)) - start : DEFAULT_MINUTES
