@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useResource } from '@/core/resource'
 import { ConfirmHost } from '@/ui/console/confirm'
 import { PAGE_SCROLLER, useKeptScroll } from '@/ui/kept-scroll'
+import { takeLostFocusLater } from '@/ui/layers/focus'
 import { StatusToast } from '@/ui/layers/status-toast'
 import { OpsAdminApi } from '../api/ops'
 import { useOverviewAlerts } from '../overview/use-overview-alerts'
@@ -49,6 +50,10 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
   const route = useConsoleRoute()
   const area = useRef<HTMLElement>(null)
   useKeptScroll(area, PAGE_SCROLLER, currentPlace())
+  // A control that opens another page goes with its own.
+  useEffect(() => {
+    if (route) takeLostFocusLater(area.current)
+  }, [route])
   const alerts = useOverviewAlerts()
   const stats = useResource('platform-stats', OpsAdminApi.stats)
   const palette = usePaletteQuery()
@@ -62,7 +67,7 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
       <div className="kv-window kv-operators">
         <Sidebar {...account} userCount={stats.data?.users.total} pending={alerts.pending} onSearch={palette.open} />
         <PhoneHead route={route} onSearch={palette.open} />
-        <main ref={area} className="kv-page-area" data-named-above={isNamedAbove || undefined}>
+        <main ref={area} className="kv-page-area" tabIndex={-1} data-named-above={isNamedAbove || undefined}>
           <PageSwitch
             route={route}
             alerts={alerts}

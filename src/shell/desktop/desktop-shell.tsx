@@ -67,7 +67,10 @@ const PageArea = memo(function PageArea() {
   const page = useKovraNav((nav) => (nav.companyId === companyId ? nav.page : null))
   const area = useRef<HTMLElement>(null)
   useKeptScroll(area, PAGE_SCROLLER, page ? placeOf(page) : undefined)
-  useEffect(() => takeLostFocusLater(area.current), [])
+  // A control that opens another page goes with its own.
+  useEffect(() => {
+    if (page) takeLostFocusLater(area.current)
+  }, [page])
   return (
     <main ref={area} className="kv-page-area" tabIndex={-1}>
       {/* The chats hold it beside their list, which would jump with it. */}

@@ -23,6 +23,7 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import { useAction } from '@/ui/use-action'
 import { AnswerBox, answerDraftKey } from '../../items/question-panel'
 import { type TodoRights, todoRoute, todoTitle } from './todo-entries'
@@ -68,7 +69,7 @@ export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoIt
   }
 
   return (
-    <article className="kv-inbox-row kv-todo" data-read={read || undefined}>
+    <article ref={keepFocusWithin} tabIndex={-1} className="kv-inbox-row kv-todo" data-read={read || undefined}>
       <div className="kv-todo-main">
         <Head item={item} />
         <p className="kv-inbox-text">{todoTitle(t, item)}</p>
