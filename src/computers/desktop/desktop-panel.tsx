@@ -50,7 +50,6 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
         <button
           type="button"
           {...room}
-          aria-label={t('desktop.view')}
           disabled={session.busy || outOfReach}
           onPointerEnter={preloadDesktop}
           onClick={session.mine ? session.resume : session.view}

@@ -73,7 +73,7 @@ export function VoicesPage() {
     const [isPlaying, isLoading] = [preview.playing === id, preview.loading === id]
     return (
       <SmallButton
-        aria-label={`试听 ${name}`}
+        aria-label={`${isPlaying ? '停止' : '试听'} ${name}`}
         busy={isLoading}
         onClick={() => (isPlaying ? preview.stop() : preview.play(id))}
       >
