@@ -37,6 +37,7 @@ export function Tabs<Key extends string>({ tabs, active, onChange, label, classN
           className="kv-tab"
           aria-selected={tab.key === active}
           data-active={tab.key === active}
+          data-label={typeof tab.label === 'string' ? tab.label : undefined}
           tabIndex={tab.key === stop ? 0 : -1}
           ref={tab.key === active ? bringIntoRow : undefined}
           onClick={() => onChange(tab.key)}
