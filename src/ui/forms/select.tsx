@@ -82,7 +82,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
         }}
       >
         <span className={joinClassNames('kv-cut', selected < 0 && !value && 'kv-none')}>
-          {options[selected]?.label ?? (value || t('combobox.select'))}
+          {options[selected]?.label.trimStart() ?? (value || t('combobox.select'))}
         </span>
         <ChevronDownIcon className="kv-chevron" />
       </button>
