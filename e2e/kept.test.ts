@@ -4,6 +4,7 @@ import { expect } from 'vitest'
 import { companies, conversations, employees, people } from '../server/testing'
 import { openChat } from './chat'
 import { journey } from './journey'
+import { setInFront } from './stand-ins'
 
 const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 const dialog = (page: Page) => page.getByRole('dialog')
@@ -16,7 +17,7 @@ const asksBeforeClosing = (page: Page) =>
 const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
 const resize = (page: Page, width: number) => page.setViewportSize({ width, height: 900 })
 
-journey('what was typed stays through a stray press, and a key first shows the way out', async ({ open: visit }) => {
+journey('typed text outlasts a stray press, and a key first shows the way out', async ({ open: visit, server }) => {
   const page = await visit({ as: people.owner })
   await open(page, 'Work')
   for (const typed of ['', 'Half a brief']) {
@@ -28,6 +29,11 @@ journey('what was typed stays through a stray press, and a key first shows the w
   }
   expect(await isFocused(button(dialog(page), 'Close'))).toBe(true)
   await pressBeside(page)
+  // A toast lies above the dialog.
+  await setInFront(page, false)
+  server.say(conversations.care, people.admin.id, 'While you write')
+  await page.getByText('While you write').click()
+  await button(dialog(page).last(), 'Cancel').click()
   expect(await dialog(page).getByRole('textbox').first().inputValue()).toBe('Half a brief')
   await button(page, 'Cancel').click()
   await dialog(page).waitFor({ state: 'detached' })

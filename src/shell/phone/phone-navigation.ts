@@ -3,14 +3,13 @@ import { useLayoutEffect } from 'react'
 import { phonePlugin } from '@/core/device/bridge'
 import { hasUnsaved, wouldLose } from '@/core/device/unsaved'
 import { isMobileNow } from '@/core/device/window-size'
-import { translate } from '@/core/i18n'
 import { installNavViewMapper, type Navigation, type NavViewMapper, useKovraNav } from '@/core/navigation/nav'
 import { DASHBOARD_PAGE, type NavPage, type NavPageName, pageForView, viewForPage } from '@/core/navigation/pages'
 import { useSession } from '@/core/session/session'
 import { type AppView, useApp } from '@/core/stores/app'
 import { useDocuments } from '@/core/stores/documents'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { askConfirmation } from '@/ui/layers/prompts'
+import { askToLeave } from '@/ui/layers/prompts'
 
 const MOBILE_OVERLAY_PAGES: NavPageName[] = ['approvals', 'budgets', 'employee', 'calendar', 'documents', 'admin']
 
@@ -94,7 +93,6 @@ export function useLastBack(): void {
     const leave = () => (isLast ? phonePlugin('App')?.exitApp() : setView('conversations'))
     if (key === 'escape' || (isLast && !isAtStake)) return 'pass'
     if (!isAtStake) return leave()
-    const question = { message: translate('shell.leave.ask'), confirmLabel: translate('shell.leave') }
-    void askConfirmation({ ...question, destructive: true }).then((confirmed) => confirmed && leave())
+    void askToLeave().then((confirmed) => confirmed && leave())
   })
 }

@@ -1,3 +1,4 @@
+import { hasUnsaved } from '@/core/device/unsaved'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { openConversation, openDocument } from '@/core/navigation/openers'
@@ -5,6 +6,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Badge } from '@/ui/badge'
 import { GlyphCalendar } from '@/ui/icons'
+import { askToLeave } from '@/ui/layers/prompts'
 import { NoticeCard } from './notice-card'
 import type { InAppToast } from './toasts'
 
@@ -22,10 +24,11 @@ interface ToastCardsProps {
 }
 
 export function ToastCards({ toasts, onDismiss }: ToastCardsProps) {
-  function open({ id, kind, subjectId }: InAppToast) {
+  async function open({ id, kind, subjectId }: InAppToast) {
     window.focus()
-    OPENERS[kind](subjectId)
     onDismiss(id)
+    // The card lies above every dialog, and leads away from it.
+    if (!hasUnsaved() || (await askToLeave())) OPENERS[kind](subjectId)
   }
   return (
     <div className="kv-notice-cards kv-toast-stack">
