@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { api } from '@/core/api'
 import type { ShippingFeature, Verification } from '@/core/api/work/shipping'
+import { noteSaving } from '@/core/device/unsaved'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { VERIFICATION_METHODS } from '@/core/rules/work/shipping'
 import { Badge } from '@/ui/badge'
@@ -56,6 +57,7 @@ function VerificationSquare({ square }: { square: Verification }) {
   const draft = useDraft({ ownerId: square.ownerId ?? '', notes: square.notes ?? '', evidence: '' })
   const { ownerId, notes, evidence } = draft.values
   const text = textOf(draft)
+  const fields = useRef<HTMLDivElement>(null)
   const owners = useActivePeople()
     .filter(({ id }) => !square.builderIds.includes(id))
     .map(({ id, name }) => ({ value: id, label: name, hint: `@${id}` }))
@@ -68,7 +70,9 @@ function VerificationSquare({ square }: { square: Verification }) {
       evidence: evidence.trim() ? evidenceOf(evidence) : undefined,
       notes: notes.trim() || undefined,
     }
+    const noteSaved = noteSaving(fields.current)
     if (!(await mutate((id) => api.updateShippingVerification(id, square.id, changes)))) return
+    noteSaved()
     draft.settle({ ownerId, notes })
     if (status === 'passed' || status === 'failed')
       captureShippingEvent('shipping_square_completed', { method: square.method, result: status })
@@ -93,7 +97,7 @@ function VerificationSquare({ square }: { square: Verification }) {
   )
   return (
     <Fold summary={summary} open={startsOpen}>
-      <div className="kv-ship-fields">
+      <div ref={fields} className="kv-ship-fields">
         <FormField label={t('ship.independentOwner')}>
           <Select
             value={ownerId}
