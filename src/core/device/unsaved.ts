@@ -1,12 +1,12 @@
-// What a person would lose if this page, or a layer of it, went away now. Whoever takes something away asks here first:
+// What was typed goes only by a press that means it.
 //
-// 1. Typed text counts until whoever saves it says so, it stands as before, or its field is gone.
-// 2. What is typed to search, or inside `data-kept` (it saves itself, is kept elsewhere, or only confirms), never counts.
-//    Anything else to lose is marked `data-unsaved`: choices, a dialog that waits for an answer, a secret shown once.
-// 3. Where there is a way out to see (`data-way-out`: a dialog's ×, a phone page's "Back"), no stray press closes over
-//    what counts. Escape and Back first move the focus to the way out, and close from there. Menus, pickers and popovers
-//    have none, and just close.
-// 4. While something would be lost, nothing reloads the page or rebuilds its shell, and the browser asks before it closes.
+// A stray press closes no layer over it. The first Escape or Back moves the focus to the layer's way out (`data-way-out`:
+// a dialog's ×, a phone page's "Back"), the next one closes. Menus, pickers and popovers have no way out to show, and just
+// close. Until it is safe, nothing reloads the page or changes its layout, and the browser asks before it closes.
+//
+// It is safe once its form is saved (`noteSaving`), once it stands as before, and from the start in a search or inside
+// `data-kept`: there it saves itself, is kept elsewhere, or only confirms. `data-unsaved` marks whatever else would be lost:
+// choices, a request under way, a secret that is shown once.
 
 import { IS_DESKTOP_SHELL } from './surface'
 
@@ -52,14 +52,7 @@ export function holdPage(isHeld: () => boolean): () => void {
 }
 
 /** Holds the page until the work has ended, in whichever way. */
-export async function holdPageDuring<Answer>(work: Promise<Answer>): Promise<Answer> {
-  const release = holdPage(() => true)
-  try {
-    return await work
-  } finally {
-    release()
-  }
-}
+export const holdPageDuring = <Answer>(work: Promise<Answer>) => work.finally(holdPage(() => true))
 
 export const wouldLose = () => hasUnsaved() || [...holds].some((isHeld) => isHeld())
 
