@@ -38,9 +38,11 @@ interface Audit {
 
 /** What WCAG 2.2 AA finds on the page as it stands, a line each; none is the goal. Visit each screen once. */
 export async function accessibilityFaults(page: Page, { within, contrastOnly }: Audit = {}): Promise<string[]> {
-  // A piece that is still fading in has not reached its contrast.
+  // A piece that is still fading in has not reached its contrast. What follows a scroll bar never ends.
   await page.evaluate(() => {
-    const ending = document.getAnimations().filter((each) => each.effect?.getComputedTiming().endTime !== Infinity)
+    const ending = document
+      .getAnimations()
+      .filter((each) => each.timeline === document.timeline && each.effect?.getComputedTiming().endTime !== Infinity)
     return Promise.allSettled(ending.map((each) => each.finished))
   })
   const axe = new AxeBuilder({ page })
