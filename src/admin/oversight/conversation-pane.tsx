@@ -7,6 +7,7 @@ import { Badge, IdentityBadge } from '@/ui/badge'
 import { IconButton } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { IconArrowLeft } from '@/ui/icons'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { LoadMore } from '@/ui/load-more'
 import { Loaded } from '@/ui/loaded'
 import { reveal } from '@/ui/reveal'
@@ -47,6 +48,7 @@ export function ConversationPane({ listed, persons, onBack }: ConversationPanePr
   const { members, projectName, archivedAt } = conversation
   const title = conversationTitle(conversation)
   const personById = new Map([...persons, ...members].map((person) => [person.id, person]))
+  useEscapeToClose(() => onBack?.(), onBack !== undefined)
 
   function rows(pages: OversightHistory[]) {
     const messages = pages.toReversed().flatMap((page) => page.messages)
