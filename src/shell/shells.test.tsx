@@ -16,6 +16,7 @@ import { useFeatures } from '@/core/stores/features'
 import { ComputerPanelHost } from './computer-panel-host'
 import { DesktopShell } from './desktop/desktop-shell'
 import { MobileShell } from './phone/mobile-shell'
+import { ShellChooser } from './signed-in/shell-chooser'
 
 const nav = useKovraNav.getState
 const panel = useComputerPanel.getState
@@ -124,7 +125,9 @@ test('the work tab keeps its page beneath an overlay, and leads up from a projec
 })
 
 test('the phone’s Back leads up, then to the chats, and out of the app only while nothing is under way', async () => {
-  render(<MobileShell />)
+  const { rerender } = render(<ShellChooser mobile />)
+  act(() => useFeatures.setState({ status: 'ready' }))
+  await screen.findByRole('navigation')
   const isTaken = () => !fireEvent(window, new Event('mirvox:hardware-back', { cancelable: true }))
   go({ name: 'project', projectId: 'p' })
   expect([isTaken(), nav().page.name, useApp.getState().view]).toEqual([true, 'projects', 'kovra'])
@@ -136,6 +139,13 @@ test('the phone’s Back leads up, then to the chats, and out of the app only wh
   await screen.findByText(/Leave anyway/)
   release()
   press('Cancel')
+
+  // A tablet in the wide layout.
+  rerender(<ShellChooser mobile={false} />)
+  await screen.findByRole('button', { name: 'Home' })
+  act(() => nav().reset())
+  go({ name: 'projects' })
+  expect([isTaken(), nav().page.name, isTaken()]).toEqual([true, 'dashboard', false])
 })
 
 test('a new phone shell, as after signing in again, opens on the tab that was left', () => {

@@ -10,7 +10,7 @@ import { ConnectionNotice } from '../connection-notice'
 import { startPush } from '../push/phone-push'
 import { MobilePageOverlay } from './page-overlay'
 import { MobilePeeks } from './peeks'
-import { useLastBack, usePhoneNavigation } from './phone-navigation'
+import { usePhoneNavigation } from './phone-navigation'
 import {
   MobileChatDetails,
   MobileChatView,
@@ -26,7 +26,6 @@ import './mobile-shell.css'
 /** Full-screen layers, the topmost first; each lies over what it holds. */
 export function MobileShell({ followsDesktop = false }: { followsDesktop?: boolean }) {
   usePhoneNavigation(followsDesktop)
-  useLastBack()
   useEffect(() => void startPush(), [])
   useEffect(() => whenIdle(MobileChatView.preload), [])
   return (

@@ -1,15 +1,11 @@
 // On a phone a page is either part of a tab, or slides in over whatever tab is open.
 import { useLayoutEffect } from 'react'
-import { phonePlugin } from '@/core/device/bridge'
-import { hasUnsaved, wouldLose } from '@/core/device/unsaved'
 import { isMobileNow } from '@/core/device/window-size'
 import { installNavViewMapper, type Navigation, type NavViewMapper, useKovraNav } from '@/core/navigation/nav'
 import { DASHBOARD_PAGE, type NavPage, type NavPageName, pageForView, viewForPage } from '@/core/navigation/pages'
 import { useSession } from '@/core/session/session'
 import { type AppView, useApp } from '@/core/stores/app'
 import { useDocuments } from '@/core/stores/documents'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { askToLeave } from '@/ui/layers/prompts'
 
 const MOBILE_OVERLAY_PAGES: NavPageName[] = ['approvals', 'budgets', 'employee', 'calendar', 'documents', 'admin']
 
@@ -82,17 +78,4 @@ export function usePhoneNavigation(followsDesktop: boolean): void {
       if (!isMobileNow()) leaveToDesktop()
     }
   }, [followsDesktop])
-}
-
-/** Beneath everything else: Back ends the app only on the chats, and loses nothing unasked. */
-export function useLastBack(): void {
-  useEscapeToClose((key) => {
-    const { view, setView } = useApp.getState()
-    const isLast = view === 'conversations'
-    const isAtStake = isLast ? wouldLose() : hasUnsaved(document.querySelector('.kv-tab-view'))
-    const leave = () => (isLast ? phonePlugin('App')?.exitApp() : setView('conversations'))
-    if (key === 'escape' || (isLast && !isAtStake)) return 'pass'
-    if (!isAtStake) return leave()
-    void askToLeave().then((confirmed) => confirmed && leave())
-  })
 }

@@ -1,7 +1,11 @@
 import { useEffect, useRef } from 'react'
+import { phonePlugin } from '@/core/device/bridge'
+import { hasUnsaved, wouldLose } from '@/core/device/unsaved'
 import { isMobileNow } from '@/core/device/window-size'
 import { useBrandText, useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
+import { useKovraNav } from '@/core/navigation/nav'
+import { useApp } from '@/core/stores/app'
 import { useComputerPanel } from '@/core/stores/computer-panel'
 import { useFeatures, useFeaturesFailed, useFeaturesUsable } from '@/core/stores/features'
 import { useFileTransfers } from '@/core/stores/file-transfers'
@@ -9,6 +13,7 @@ import { EmailComposer } from '@/messaging/email/email-composer'
 import { GroupDialogs } from '@/messaging/groups/group-dialogs'
 import { Button } from '@/ui/button'
 import { WaitingPage } from '@/ui/entry-page'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { StatusToast } from '@/ui/layers/status-toast'
 
 const standIn = () => <ShellLoading />
@@ -39,6 +44,25 @@ function ShellLoading() {
   )
 }
 
+/** Beneath everything else: Back ends the phone app only on its first page, and loses nothing unasked. */
+function useLastBack(mobile: boolean): void {
+  useEscapeToClose((key) => {
+    const [nav, app] = [useKovraNav.getState(), useApp.getState()]
+    const isFirst = mobile ? app.view === 'conversations' : !nav.canGoBack()
+    const isAtStake = isFirst ? wouldLose() : hasUnsaved(document.querySelector('main'))
+    if (key === 'escape' || (isFirst && !isAtStake)) return 'pass'
+    function leave() {
+      if (isFirst) void phonePlugin('App')?.exitApp()
+      else if (mobile) app.setView('conversations')
+      else nav.back()
+    }
+    if (!isAtStake) return leave()
+    void import('@/ui/layers/prompts')
+      .then(({ askToLeave }) => askToLeave())
+      .then((confirmed) => confirmed && leave(), toastLoadFailure)
+  })
+}
+
 /** The company's features decide what the shells offer, so they come first. */
 export function ShellChooser({ mobile }: { mobile: boolean }) {
   const usable = useFeaturesUsable()
@@ -47,6 +71,7 @@ export function ShellChooser({ mobile }: { mobile: boolean }) {
   const hadDesktop = useRef(false)
   hadDesktop.current ||= usable && !mobile
   useEffect(loadFeatures, [])
+  useLastBack(mobile)
   if (!usable) return <ShellLoading />
   return (
     <>
