@@ -83,7 +83,7 @@ journey('wide code in a sheet scrolls sideways, and back, without taking the she
 })
 
 journey(
-  'in the app the keyboard never covers the field, and the back button closes one sheet at a time',
+  'in the app the keyboard never covers the field, and the back button closes one layer at a time',
   async ({ open }) => {
     const page = await open({ ...ON_PHONE, prepare: asPhoneApp })
     await openChat(page, LAUNCH)
@@ -101,6 +101,9 @@ journey(
       await tell(page, 'backButton', { canGoBack: false })
       await sheet(page, name).waitFor({ state: 'detached' })
     }
+    await page.getByRole('button', { name: 'Open search' }).tap()
+    await tell(page, 'backButton', { canGoBack: false })
+    await page.getByRole('button', { name: 'Open search' }).waitFor()
     expect(await page.locator('body').getAttribute('data-exited')).toBeNull()
   },
 )

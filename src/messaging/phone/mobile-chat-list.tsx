@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconClose, IconMessage, IconSearch } from '@/ui/icons'
 import { LongPressSheet } from '@/ui/layers/action-sheet'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { Segments } from '@/ui/segments'
 import { EmptyState, LoadFailed } from '@/ui/states'
 import { PullToRefresh } from '@/ui/touch/pull-to-refresh'
@@ -92,6 +93,7 @@ function ListHeader({ search, onSearch }: { search: string | null; onSearch(sear
   const t = useBaseTranslate()
   const product = useTranslate()
   const open = search !== null
+  useEscapeToClose(() => onSearch(null), open)
   return (
     <>
       <header className="kv-phone-head">
