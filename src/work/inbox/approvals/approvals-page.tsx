@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
-import type { Approval } from '@/core/api/inbox/approvals'
+import type { Approval, ApprovalList } from '@/core/api/inbox/approvals'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { APPROVALS_REFRESH_EVENTS } from '@/core/rules/inbox/approvals'
 import { refreshApprovalBadges } from '@/core/stores/badges'
+import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { Card, CardHead } from '@/ui/card'
 import { IconCheckCircle } from '@/ui/icons'
 import { Tabs } from '@/ui/tabs'
@@ -14,42 +15,38 @@ import { ApprovalRow } from './approval-row'
 const TABS = ['pending', 'decided', 'all'] as const
 const LIST_LIMIT = 100
 
-/** By id, each with the ids of those below it. */
-type Held = ReadonlyMap<string, { approval: Approval; below: string[] }>
+/** What is decided here, by id, with the ids of the requests below it. */
+type Held = Map<string, { below: string[]; outcome?: Approval | undefined }>
 
-/** What is decided here stays in its place, or the next request's button would come under a repeated press. */
-function withHeld(rows: Approval[], held: Held): Approval[] {
-  return [...held.values()].reduce((list, { approval, below }) => {
-    if (list.some(({ id }) => id === approval.id)) return list
-    const next = list.findIndex(({ id }) => below.includes(id))
-    return list.toSpliced(next < 0 ? list.length : next, 0, approval)
-  }, rows)
+/** It stays in its place with its outcome, or the next request's button would come under a repeated press. */
+async function withHeld({ rows, ...list }: ApprovalList, held: Held): Promise<ApprovalList> {
+  for (const [id, row] of held) {
+    if (rows.some((each) => each.id === id)) continue
+    row.outcome ??= await extendedApi.approval(id).catch((failure) => {
+      if (!isDefinitiveFailure(failure)) throw failure
+      return undefined
+    })
+    const next = rows.findIndex((each) => row.below.includes(each.id))
+    if (row.outcome) rows = rows.toSpliced(next < 0 ? rows.length : next, 0, row.outcome)
+  }
+  return { ...list, rows }
 }
 
 export function ApprovalsPage() {
   const t = useTranslate()
   const [tab, setTab] = useState<(typeof TABS)[number]>('pending')
-  const list = useResource(`approvals:${tab}`, () => extendedApi.approvals(tab, LIST_LIMIT), {
-    refreshOn: APPROVALS_REFRESH_EVENTS,
-  })
+  const [held] = useState<Held>(() => new Map())
+  const load = async () => withHeld(await extendedApi.approvals(tab, LIST_LIMIT), held)
+  const list = useResource(`approvals:${tab}`, load, { refreshOn: APPROVALS_REFRESH_EVENTS })
   useEffect(() => {
     if (list.data) refreshApprovalBadges()
   }, [list.data])
-  const [held, setHeld] = useState<Held>(new Map())
-  const rows = list.data && withHeld(list.data.rows, held)
 
   function rowOf(approval: Approval, index: number, rows: Approval[]) {
-    const { id } = approval
-    const below = rows.slice(index + 1).map((each) => each.id)
-    const hold = (approval: Approval) => setHeld((held) => new Map(held).set(id, { approval, below }))
-    async function showOutcome() {
-      // The list may lack it by now, and a lost answer doesn't tell how it ended.
-      await extendedApi.approval(id).then(hold, () => {})
-      list.reload()
-    }
+    const hold = () => held.set(approval.id, { below: rows.slice(index + 1).map(({ id }) => id) })
     return (
-      <li key={id}>
-        <ApprovalRow approval={approval} onDeciding={() => hold(approval)} onDecided={showOutcome} />
+      <li key={approval.id}>
+        <ApprovalRow approval={approval} onDeciding={hold} onDecided={list.reload} />
       </li>
     )
   }
@@ -64,11 +61,11 @@ export function ApprovalsPage() {
           active={tab}
           onChange={(next) => {
             setTab(next)
-            setHeld(new Map())
+            held.clear()
           }}
         />
         <InboxList resource={list} rowHeight={90} empty={t(tab === 'decided' ? 'ap.emptyDecided' : 'ap.empty')}>
-          {rows?.map(rowOf)}
+          {list.data?.rows.map(rowOf)}
         </InboxList>
       </Card>
     </InboxPage>
