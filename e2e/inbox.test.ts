@@ -62,6 +62,7 @@ journey('a press that is repeated decides no second request, also after a lost a
     await page.keyboard.press('Enter')
   }
   expect(decided() - before).toBe(2)
+  await page.getByRole('alert').waitFor({ state: 'detached' })
 })
 
 journey('a request that arrives puts no other one under a press', async ({ open, server }) => {

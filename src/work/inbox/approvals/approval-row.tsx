@@ -12,6 +12,7 @@ import {
   approvalWorkItemLabel,
   hireComputerLine,
 } from '@/core/rules/inbox/approvals'
+import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
 import { Badge } from '@/ui/badge'
 import { FieldError } from '@/ui/forms/form-field'
@@ -34,7 +35,11 @@ const NEVER_PART_OF_WORK = ['agent_use', 'agent_hire', 'agent_move']
 export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = true }: ApprovalRowProps) {
   const t = useTranslate()
   const { kind, status, agent, connection, canDecide, adminOnly } = approval
-  const action = useNamedAction((failure) => decisionErrorText(t, failure))
+  const [isRefused, setRefused] = useState(false)
+  const action = useNamedAction((failure) => {
+    setRefused(isDefinitiveFailure(failure))
+    return decisionErrorText(t, failure)
+  })
   const [done, setDone] = useState<string | null>(null)
   useSaid(done, 'neutral')
   const computer = kind === 'agent_hire' && hireComputerLine(approval)
@@ -65,7 +70,8 @@ export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = tr
           {done}
         </p>
       )}
-      {action.error && <FieldError>{action.error}</FieldError>}
+      {/* After a lost answer the outcome says it all. */}
+      {action.error && (isRefused || status === 'pending') && <FieldError>{action.error}</FieldError>}
     </article>
   )
 }
