@@ -65,8 +65,22 @@ test('text is typed by code point', () => {
 
 const { Control_L, Return, Tab, v } = Keysym
 
+async function pasteSlowly(keys: Parameters<typeof typeText>[0]) {
+  await Promise.resolve()
+  keys.sendKey(v, null)
+}
+
 test.each<[string, (order: KeyOrder) => void, number[]]>([
   ['follow it', (order) => order.sendKey(Tab, null), [-Control_L, v, Control_L, Tab]],
+  [
+    'precede the next one',
+    (order) => {
+      order.sendKey(Tab, null)
+      void order.paste(pasteSlowly)
+      order.sendKey(Control_L, null, false)
+    },
+    [-Control_L, v, Control_L, Tab, -Control_L, v],
+  ],
   ['have no modifier that was let go before them', (order) => order.sendKey(Control_L, null, false), [-Control_L, v]],
   [
     'are forgotten with the control, but for releases',
@@ -83,10 +97,7 @@ test.each<[string, (order: KeyOrder) => void, number[]]>([
   const sent: number[] = []
   const order = new KeyOrder({ sendKey: (keysym, _, down) => void sent.push(down === false ? -keysym : keysym) })
   order.sendKey(Control_L, 'ControlLeft', true)
-  void order.paste(async (keys) => {
-    await Promise.resolve()
-    keys.sendKey(v, null)
-  })
+  void order.paste(pasteSlowly)
   type(order)
   await vi.runAllTimersAsync()
   expect(sent.slice(1)).toEqual(expected)

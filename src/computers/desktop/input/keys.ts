@@ -70,13 +70,14 @@ export class ModifierTracker {
 }
 
 /**
- * Keys typed while a paste is on its way follow it: a Tab that overtook it would put a name into the password.
- * The modifiers that are down are up meanwhile: they would change the paste's own shortcut, and any click.
+ * Keys typed while a paste is on its way follow it, and the next paste follows them: a Tab that overtook one would put
+ * a name into the password. The modifiers that are down are up meanwhile: they would change the paste's own shortcut,
+ * and any click.
  */
 export class KeyOrder implements KeySink {
   readonly modifiers = new ModifierTracker()
   private lifted = new Map<number, string | null>()
-  private held: Stroke[] = []
+  private held: (Stroke | ((isLost: boolean) => void))[] = []
   private pastes = 0
 
   constructor(private readonly direct: KeySink) {}
@@ -89,6 +90,8 @@ export class KeyOrder implements KeySink {
   }
 
   async paste(run: (keys: KeySink) => Promise<void>): Promise<void> {
+    if (this.held.length > 0)
+      return new Promise((resolve) => this.held.push((isLost) => resolve(isLost ? undefined : this.paste(run))))
     if (this.pastes++ === 0) this.lift()
     try {
       await run(this.direct)
@@ -100,7 +103,10 @@ export class KeyOrder implements KeySink {
 
   /** Forgets what still waits, but leaves no key down. */
   letGo(): void {
-    this.send(this.held.filter(([, , down]) => down === false))
+    for (const next of this.takeHeld()) {
+      if (typeof next === 'function') next(true)
+      else if (next[2] === false) this.direct.sendKey(...next)
+    }
   }
 
   private lift(): void {
@@ -108,14 +114,21 @@ export class KeyOrder implements KeySink {
     for (const [keysym, name] of this.lifted) this.direct.sendKey(keysym, name, false)
   }
 
+  /** Types it all again, up to the next paste. */
   private resume(): void {
-    this.send([...[...this.lifted].map(([keysym, name]): Stroke => [keysym, name, true]), ...this.held])
+    const lifted = [...this.lifted].map(([keysym, name]): Stroke => [keysym, name, true])
+    this.modifiers.held = []
+    for (const next of [...lifted, ...this.takeHeld()]) {
+      if (typeof next === 'function') next(false)
+      else this.sendKey(...next)
+    }
   }
 
-  private send(strokes: Stroke[]): void {
+  private takeHeld() {
+    const { held } = this
     this.lifted.clear()
     this.held = []
-    for (const stroke of strokes) this.direct.sendKey(...stroke)
+    return held
   }
 }
 
