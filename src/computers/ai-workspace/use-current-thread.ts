@@ -5,10 +5,12 @@ import { useState } from 'react'
  * `opening` changes whenever the workspace must open another one than it shows.
  */
 export function useCurrentThread(initialSession: string | undefined, asks = 0) {
-  const asked = initialSession?.replace(/^t3:/, '').trim()
-  const [known, setKnown] = useState({ asks, current: asked || undefined, opening: 0 })
-  if (known.asks !== asks)
-    setKnown({ asks, current: asked, opening: asked === known.current ? known.opening : known.opening + 1 })
+  const asked = initialSession?.replace(/^t3:/, '').trim() || undefined
+  const [known, setKnown] = useState({ asks, current: asked, opening: 0 })
+  if (known.asks !== asks) {
+    const current = asked ?? known.current
+    setKnown({ asks, current, opening: known.opening + Number(current !== known.current) })
+  }
   const follow = (current: string | null) => current && setKnown({ ...known, current })
   return { ...known, follow }
 }

@@ -38,7 +38,8 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const showApp = useAppHint(session, props.initialAppHint)
   const [immersive, setImmersive] = useImmersive(tab === 'desktop')
   const [isAsking, setAsking] = useState(false)
-  const thread = useCurrentThread(props.initialSession, props.sessionAsks)
+  // Asked for with the terminal, a session is no thread.
+  const thread = useCurrentThread(props.initialTab === 'terminal' ? undefined : props.initialSession, props.sessionAsks)
   const [handoffNote, setHandoffNote] = useState('')
 
   const wanted = props.presentation ?? 'fullscreen'
