@@ -12,7 +12,7 @@ import { cssVars } from '../css-vars'
 import { FieldError } from '../forms/form-field'
 import { IconCamera } from '../icons'
 import { ModalDialog } from '../layers/modal-dialog'
-import { useAction } from '../use-action'
+import { useNamedAction } from '../use-action'
 import { prepareAvatarUpload } from './prepare-upload'
 import './avatar-picker.css'
 
@@ -32,9 +32,10 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
   const t = useTranslate()
   const fileInput = useRef<HTMLInputElement>(null)
   const [choice, setChoice] = useState<AvatarChoice | null>(null)
-  const reading = useAction((failure) => t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFormat'))
-  const saving = useAction((failure) => t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFailed'))
-  const error = saving.error ?? reading.error
+  const { busy, held, error, run, setError } = useNamedAction((failure) =>
+    t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFailed'),
+  )
+  const saving = busy === 'saving'
   const uploadUrl = useObjectUrl(choice?.kind === 'upload' ? choice.picture : null)
 
   const preset = choice ? choice.kind === 'preset' && choice.id : avatarLibraryIdOf(currentUrl)
@@ -42,26 +43,25 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
 
   function choose(next: AvatarChoice) {
     setChoice(next)
-    reading.setError(null)
-    saving.setError(null)
+    setError(null)
   }
 
   async function read({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
-    if (file) await reading.run(async () => choose({ kind: 'upload', picture: await prepareAvatarUpload(file) }))
+    if (file) await run('reading', async () => choose({ kind: 'upload', picture: await prepareAvatarUpload(file) }))
     // Otherwise choosing the same file again would be no change.
     target.value = ''
   }
 
-  const save = () => choice && saving.run(() => onSave(choice), onClose)
+  const save = () => choice && run('saving', () => onSave(choice), onClose)
 
   return (
     <ModalDialog
       title={t('avatar.pick')}
       width={860}
       className="kv-portraits"
-      held={reading.held || saving.held}
-      closeDisabled={saving.held}
+      held={held}
+      closeDisabled={held && saving}
       onClose={onClose}
     >
       <div className="kv-portraits-preview">
@@ -73,14 +73,14 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
       </div>
 
       <div className="kv-portraits-choices kv-scroll">
-        <fieldset disabled={reading.busy || saving.busy}>
+        <fieldset disabled={busy !== null}>
           <Tile
             aria-label={t('avatar.uploadTile')}
             chosen={choice?.kind === 'upload'}
             onClick={() => fileInput.current?.click()}
           >
             <span className="kv-avatar">
-              {reading.busy ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconCamera />}
+              {busy === 'reading' ? '…' : uploadUrl ? <img src={uploadUrl} alt="" /> : <IconCamera />}
             </span>
             {t('avatar.uploadTile')}
           </Tile>
@@ -103,8 +103,8 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
         <input ref={fileInput} type="file" accept="image/*" hidden onChange={read} />
       </div>
 
-      <Button variant="primary" size="wide" disabled={!choice || reading.busy} busy={saving.busy} onClick={save}>
-        {t(saving.busy ? 'avatar.saving' : 'avatar.save')}
+      <Button variant="primary" size="wide" disabled={!choice || busy === 'reading'} busy={saving} onClick={save}>
+        {t(saving ? 'avatar.saving' : 'avatar.save')}
       </Button>
     </ModalDialog>
   )

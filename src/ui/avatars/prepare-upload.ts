@@ -8,10 +8,8 @@ export async function prepareAvatarUpload(file: Blob): Promise<Blob> {
   const image = new Image()
   image.src = URL.createObjectURL(file)
   try {
-    const picture = await image.decode().then(
-      () => encodeMiddleSquare(image),
-      () => null,
-    )
+    const encoding = image.decode().then(() => encodeMiddleSquare(image))
+    const picture = await encoding.catch(() => null)
     if (!picture) throw new AvatarError('avatar_format')
     return picture
   } finally {
