@@ -4,11 +4,13 @@ import { type Resource, useResource } from '@/core/resource'
 import { useNamedAction, useSaid } from '@/ui/use-action'
 import { describeError } from './error-catalogue'
 
+export const describeLoadError = ({ error, code }: Pick<Resource<unknown>, 'error' | 'code'>) =>
+  error && describeError(Object.assign(new Error(error), { code }))
+
 /** Loads again when a dependency changes, and keeps what it shows meanwhile. */
 export function useLoad<Data>(loader: () => Promise<Data>, dependencies: readonly unknown[]): Resource<Data> {
   const resource = useResource('load', loader, { revision: JSON.stringify(dependencies) })
-  const { error, code, loading } = resource
-  return { ...resource, error: error && !loading ? describeError(Object.assign(new Error(error), { code })) : null }
+  return { ...resource, error: resource.loading ? null : describeLoadError(resource) }
 }
 
 /** One action at a time. `busy` is the label of the one that runs, and `run` says whether it succeeded. */

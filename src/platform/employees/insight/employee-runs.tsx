@@ -4,7 +4,7 @@ import { usePagedResource } from '@/core/paged-resource'
 import { Button } from '@/ui/button'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
-import { describeError } from '../../shared/error-catalogue'
+import { describeLoadError } from '../../shared/hooks'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, muted, RecordTable } from '../../shared/records'
 import { ErrorBanner, SmallButton, StatusLine } from '../../shared/widgets'
@@ -33,8 +33,7 @@ export function EmployeeRunsPanel({ agentId }: { agentId: string }) {
   }
 
   if (runId) return <RunReplay agentId={agentId} runId={runId} onBack={goBack} />
-  if (pages.error)
-    return <ErrorBanner error={describeError(Object.assign(new Error(pages.error), { code: pages.code }))} />
+  if (pages.error) return <ErrorBanner error={describeLoadError(pages)} />
   if (!pages.data || !newest) return <StatusLine loading>正在加载运行记录…</StatusLine>
 
   const { access } = newest
