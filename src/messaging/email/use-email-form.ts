@@ -1,13 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { holdPage } from '@/core/device/unsaved'
-import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
 import { rememberContext } from '@/core/session/session'
 import { useConversations } from '@/core/stores/conversations'
 import { useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
-import { useStatusToast } from '@/core/stores/status-toast'
 import { isBlank } from '@/core/text/invisible'
 import { useAction } from '@/ui/use-action'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
@@ -30,15 +28,6 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
   const files = useEmailUploads()
   const change = (patch: Partial<typeof fields>) => setFields((held) => ({ ...held, ...patch }))
 
-  // The panel can be closed while the mail is under way, and another may have been begun by the time it has gone.
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
-
   async function send() {
     const { byId } = useParticipants.getState()
     const recipients = { to: commitRecipient(fields.to, byId), cc: commitRecipient(fields.cc, byId) }
@@ -46,16 +35,7 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
     const problem = emailProblem(draft, t)
     change(recipients)
     setError(problem)
-    if (problem) return
-    await run(async () => {
-      try {
-        await deliver(draft)
-        if (isOpen.current) onSent()
-      } catch (failure) {
-        if (isOpen.current) throw failure
-        useStatusToast.getState().show(errorMessage(failure))
-      }
-    })
+    if (!problem) await run(() => deliver(draft), onSent)
   }
 
   const { to, cc, subject, body } = fields
