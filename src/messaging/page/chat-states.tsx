@@ -8,6 +8,7 @@ import { Button } from '@/ui/button'
 import { IconRefresh, IconWarning } from '@/ui/icons'
 import { MountainArt } from '@/ui/mountain-art'
 import { EmptyState } from '@/ui/states'
+import { TypingDots } from '@/ui/typing-dots'
 import './chat-states.css'
 
 const GATHERING_SHOW_DELAY_MS = 400
@@ -37,11 +38,7 @@ export function ChatGatheringState() {
   const t = useBaseTranslate()
   return (
     <div className="kv-chat-state kv-gathering" role="status">
-      <span className="kv-dots" aria-hidden>
-        <i />
-        <i />
-        <i />
-      </span>
+      <TypingDots />
       {t('chat.gathering')}
     </div>
   )
