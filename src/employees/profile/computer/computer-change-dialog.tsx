@@ -79,7 +79,6 @@ export function ComputerChangeDialog({
     try {
       if (migrate) {
         onStarted((await extendedApi.startComputerMigration(agentId, to.id, requestIdFor(to.id))).migration)
-        setStarted(true)
       } else {
         await extendedApi.moveSelfServeComputer(agentId, to.id)
         onMoved(t(computerMovedKey(to), { to: name, from: currentName }))
@@ -122,13 +121,7 @@ export function ComputerChangeDialog({
         variant="primary"
         busy={busy}
         disabled={!target}
-        onClick={() =>
-          target &&
-          run(
-            () => move(target),
-            () => migrate || onClose(),
-          )
-        }
+        onClick={() => target && run(() => move(target), migrate ? () => setStarted(true) : onClose)}
       >
         {label}
       </Button>
