@@ -1,5 +1,6 @@
 import type { CompanyConnection, ConnectionAccount, ConnectionStatus } from '@/core/api/inbox/connections'
 import { errorMessage } from '@/core/errors'
+import { failureText } from '@/core/format/failures'
 import { formatDate } from '@/core/format/time'
 import type { Translate } from '@/core/i18n'
 import type { Tone } from '@/core/rules/tone'
@@ -30,10 +31,8 @@ const FAILURE_KEYS = {
 } as const
 
 export function connectionFailureText(failure: unknown, t: Translate): string {
-  const code = errorCode(failure)
-  if (code === 'invalid_credential') return t('conn.err.invalid', { detail: errorMessage(failure) })
-  const key = lookUp(FAILURE_KEYS, code)
-  return key ? t(key) : errorMessage(failure)
+  if (errorCode(failure) === 'invalid_credential') return t('conn.err.invalid', { detail: errorMessage(failure) })
+  return failureText(t, failure, (code) => lookUp(FAILURE_KEYS, code) ?? null)
 }
 
 type Tested = Pick<ConnectionAccount, 'lastProbeAt' | 'lastProbeResult'>

@@ -1,9 +1,8 @@
 import { extendedApi } from '@/core/api/extended'
-import { errorMessage } from '@/core/errors'
+import { failureText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { orgErrorKey } from '@/core/rules/company/organisation'
-import { errorCode } from '@/core/transport/api-error'
 import { Loaded } from '@/ui/loaded'
 import { NoticeLine, useNotice } from '../notice'
 import { DepartmentsCard } from './departments-card'
@@ -13,10 +12,7 @@ import { PositionsCard } from './positions-card'
 export function OrgTab({ readOnly }: { readOnly: boolean }) {
   const t = useTranslate()
   const org = useResource('kovra-org', extendedApi.org)
-  const notice = useNotice((failure) => {
-    const key = orgErrorKey(errorCode(failure))
-    return key ? t(key) : errorMessage(failure)
-  })
+  const notice = useNotice((failure) => failureText(t, failure, orgErrorKey))
 
   const run = (action: () => Promise<unknown>, successText = t('org.saved')) =>
     notice.run(() => action().then(org.reload), successText)

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { EgressMode } from '@/core/api/employees/employee-policies'
 import { extendedApi } from '@/core/api/extended'
 import { errorMessage } from '@/core/errors'
-import { useTranslate } from '@/core/i18n'
+import { translateOr, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import {
   EGRESS_IMPACT_KEYS,
@@ -34,10 +34,8 @@ import { Caption, Failure, Hint, isOutOfSight, RadioTile, Section } from '../par
 
 function useEgressErrorText(): (error: unknown) => string {
   const t = useTranslate()
-  return (error) => {
-    const key = egressErrorKey(fieldsOf(error).code)
-    return key ? t(key) : t('egress.err.failed', { error: errorMessage(error) })
-  }
+  return (error) =>
+    translateOr(t, egressErrorKey(fieldsOf(error).code), t('egress.err.failed', { error: errorMessage(error) }))
 }
 
 /** A choice that waits to be saved. A 409 says that things have changed meanwhile, so what is stored is read again. */

@@ -1,5 +1,5 @@
 import { errorMessage } from '@/core/errors'
-import { useTranslate } from '@/core/i18n'
+import { translateOr, useTranslate } from '@/core/i18n'
 import { workMethodErrorKey } from '@/core/rules/knowledge/work-methods'
 import { errorCode } from '@/core/transport/api-error'
 import { useAction } from '@/ui/use-action'
@@ -7,10 +7,8 @@ import { useAction } from '@/ui/use-action'
 /** For what failed with this message and, if the server gave one, this code. */
 export function useWorkMethodErrorText() {
   const t = useTranslate()
-  return (error: string, code: string | undefined) => {
-    const key = workMethodErrorKey(code)
-    return key ? t(key) : t('wm.err.failed', { error })
-  }
+  return (error: string, code: string | undefined) =>
+    translateOr(t, workMethodErrorKey(code), t('wm.err.failed', { error }))
 }
 
 /** The list is read again after a failure too: somebody else may have settled the matter meanwhile. */

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { AgentEgress, CompanyEgress, EgressMode } from '@/core/api/employees/employee-policies'
+import { translateOr } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import {
   EGRESS_IMPACT_KEYS,
@@ -28,10 +29,8 @@ import { useChoice } from '../use-draft'
 
 const modeText = (mode: EgressMode | null | undefined) => consoleText(egressModeKey(mode))
 
-function egressErrorText(failure: unknown): string {
-  const key = egressErrorKey(errorCode(failure))
-  return key ? consoleText(key) : describeError(failure)
-}
+const egressErrorText = (failure: unknown) =>
+  translateOr(consoleText, egressErrorKey(errorCode(failure)), describeError(failure))
 
 interface EgressFormProps<Choice extends string>
   extends Pick<ComponentProps<typeof RadioCards<Choice>>, 'label' | 'name' | 'options'> {

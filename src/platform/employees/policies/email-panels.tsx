@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { translateOr } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { emailErrorKey } from '@/core/rules/employees/email'
 import { errorCode } from '@/core/transport/api-error'
@@ -13,10 +14,8 @@ import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
 import type { EmployeeOfCompany } from '../parts'
 import { useDraft } from '../use-draft'
 
-function consoleEmailErrorText(failure: unknown): string {
-  const key = emailErrorKey(errorCode(failure))
-  return key ? consoleText(key) : describeError(failure)
-}
+const consoleEmailErrorText = (failure: unknown) =>
+  translateOr(consoleText, emailErrorKey(errorCode(failure)), describeError(failure))
 
 interface AddressFormProps {
   label: string
