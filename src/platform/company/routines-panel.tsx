@@ -57,7 +57,7 @@ function targetText({ targetConversationId: id, targetConversationTitle: title }
 
 export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTabProps) {
   const loaded = useLoad(() => PlatformAdminApi.companyRoutines(companyId), [companyId])
-  const { busy, error, notice, run, setError } = useConsoleAction()
+  const { busy, error, notice, run } = useConsoleAction()
   const [filter, setFilter] = useState('all')
   const [transfer, setTransfer] = useState<{ id: string; ownerId: string } | null>(null)
   const routines = loaded.data?.routines ?? []
@@ -70,11 +70,6 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
   async function change({ id, title }: CompanyRoutine, work: () => Promise<unknown>, outcome: string) {
     if (await run(id, () => work().then(loaded.reload), `例行任务「${title}」${outcome}。`))
       setTransfer((open) => (open?.id === id ? null : open))
-  }
-
-  function retry() {
-    setError(null)
-    loaded.reload()
   }
 
   function ownerCell(routine: CompanyRoutine) {
@@ -153,7 +148,11 @@ export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTa
         查看企业下数字员工的周期任务，支持一键暂停/恢复，以及在负责人变动或离职时安全移交负责人。
       </p>
       <LoadState of={loaded} loading="正在加载例行任务…" />
-      <Outcome overRows of={{ error: loaded.error ? null : error, notice }} onRetry={retry} />
+      <Outcome
+        overRows
+        of={{ error: loaded.error ? null : error, notice }}
+        onRetry={() => run('reload', loaded.reload)}
+      />
       {loaded.data && (
         <RecordTable
           label="例行任务"

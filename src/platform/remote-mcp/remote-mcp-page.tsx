@@ -42,11 +42,6 @@ export function RemoteMcpPage() {
     await action.run(`status:${id}:${version}`, () => request().then(list.reload), notice)
   }
 
-  function retry() {
-    action.setError(null)
-    list.reload()
-  }
-
   function onSaved(message: string) {
     setPreset(null)
     action.setNotice(message)
@@ -87,7 +82,7 @@ export function RemoteMcpPage() {
         sub="点选下方常用应用或粘贴配置即可接入受控远程 MCP。审核工具权限后自动生成企业连接器，写入操作默认走人工审批。"
       />
       <ErrorBanner error={list.error} onRetry={list.reload} />
-      <Outcome of={action} onRetry={retry}>
+      <Outcome of={action} onRetry={() => action.run('reload', list.reload)}>
         <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
       </Outcome>
       <Subsection title="快速接入应用">
