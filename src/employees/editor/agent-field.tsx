@@ -1,8 +1,9 @@
-import { type FormEvent, type ReactNode, useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
+import { submitting } from '@/ui/forms/submitting'
 import { ModalDialog, type ModalDialogProps } from '@/ui/layers/modal-dialog'
 import type { useAction } from '@/ui/use-action'
 import { Failure } from '../parts'
@@ -53,10 +54,7 @@ export function FormDialog<Answer>(props: FormDialogProps<Answer>) {
   const t = useTranslate()
   const formId = useId()
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    if (canSubmit && !action.busy) void action.run(onSubmit, onDone)
-  }
+  const submit = () => canSubmit && !action.busy && action.run(onSubmit, onDone)
 
   const footer = (
     <>
@@ -70,7 +68,7 @@ export function FormDialog<Answer>(props: FormDialogProps<Answer>) {
   )
   return (
     <ModalDialog width={520} {...dialog} held={action.held} footer={footer}>
-      <form id={formId} className="contents kv-staff-form" onSubmit={submit}>
+      <form id={formId} className="contents kv-staff-form" onSubmit={submitting(submit)}>
         {children}
         <Failure error={action.error} />
       </form>

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { EmailSettings } from '@/core/api/employees/employee-policies'
 import { extendedApi } from '@/core/api/extended'
 import { failureText } from '@/core/format/failures'
@@ -8,6 +8,7 @@ import { emailErrorKey } from '@/core/rules/employees/email'
 import { useParticipants } from '@/core/stores/participants'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconMail } from '@/ui/icons'
 import { Skeleton } from '@/ui/states'
 import { useAction } from '@/ui/use-action'
@@ -58,15 +59,13 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
     setError(null)
   }
 
-  function save(event: FormEvent) {
-    event.preventDefault()
-    void run(async () => {
+  const save = () =>
+    run(async () => {
       await extendedApi.setAgentEmailPrefix(agentId, (draft ?? '').trim().toLowerCase())
       await reload()
       setDraft(null)
       void useParticipants.getState().refresh()
     })
-  }
 
   return (
     <Section {...head} extra={editButton}>
@@ -80,7 +79,7 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
           )}
         </div>
       ) : (
-        <form className="kv-staff-stack" onSubmit={save}>
+        <form className="kv-staff-stack" onSubmit={submitting(save)}>
           <Input
             autoFocus
             aria-label={t('emp.email.title')}

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { AgentAccessView } from '@/core/api/employees/agent-access'
 import { extendedApi } from '@/core/api/extended'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
@@ -9,6 +9,7 @@ import { TextArea } from '@/ui/forms/input'
 import { IconLock } from '@/ui/icons'
 import { useAction } from '@/ui/use-action'
 import './gates.css'
+import { submitting } from '@/ui/forms/submitting'
 
 const REASON_MAX_LENGTH = 500
 
@@ -39,15 +40,13 @@ function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void })
   const [form, setForm] = useState<'unopened' | 'open' | 'closed'>('unopened')
   const [reason, setReason] = useState('')
 
-  function send(event: FormEvent) {
-    event.preventDefault()
-    void run(async () => {
+  const send = () =>
+    run(async () => {
       await extendedApi.requestAgentUse(agentId, reason.trim())
       setForm('closed')
       setReason('')
       onSent()
     })
-  }
 
   if (form !== 'open') {
     return (
@@ -63,7 +62,7 @@ function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void })
     )
   }
   return (
-    <form className="grid gap-2" onSubmit={send}>
+    <form className="grid gap-2" onSubmit={submitting(send)}>
       <TextArea
         autoFocus
         rows={2}

@@ -1,7 +1,8 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { errorMessage } from '@/core/errors'
 import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import { Button } from '../button'
+import { submitting } from '../forms/submitting'
 import { ModalDialog } from '../layers/modal-dialog'
 import { useAction } from '../use-action'
 import { ConsoleDrawer } from './console-drawer'
@@ -23,16 +24,14 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
   const [name, setName] = useState(computer.name ?? '')
   const { busy, held, error, run } = useAction((failure) => errorMessage(failure) || t('rt.rename.failed'))
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    void run(async () => {
+  const submit = () =>
+    run(async () => {
       await onSave(computer.id, name.trim())
       onChanged()
     }, onClose)
-  }
 
   const form = (
-    <form className="grid gap-3" onSubmit={submit}>
+    <form className="grid gap-3" onSubmit={submitting(submit)}>
       <p>{t('rt.rename.hint')}</p>
       <TextField
         label={t('rt.rename.name')}

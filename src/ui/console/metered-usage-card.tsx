@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { MeteredKind, MeteredUsageMonth } from '@/core/api/billing/credits'
 import { formatAmount } from '@/core/format/numbers'
 import { formatShanghaiDateTime } from '@/core/format/time'
@@ -8,6 +8,7 @@ import { sumOf } from '@/core/rules/lists'
 import { Button } from '../button'
 import { Card, CardHead } from '../card'
 import { FieldError } from '../forms/form-field'
+import { submitting } from '../forms/submitting'
 import { Fact, Facts } from '../page/facts'
 import { Fold } from '../page/fold'
 import { LoadFailed, Skeleton } from '../states'
@@ -154,13 +155,10 @@ function QuotaEditor({ override, note, onNoteChange, onSave, onClose }: QuotaEdi
   const [minutes, setMinutes] = useState(String(override ?? ''))
   const { busy, error, run } = useAction()
 
-  function save(event: FormEvent) {
-    event.preventDefault()
-    void run(() => onSave(minutes.trim() ? Number(minutes) : null, note.trim() || null).then(onClose))
-  }
+  const save = () => run(() => onSave(minutes.trim() ? Number(minutes) : null, note.trim() || null).then(onClose))
 
   return (
-    <form className="flex flex-wrap items-end gap-3" onSubmit={save}>
+    <form className="flex flex-wrap items-end gap-3" onSubmit={submitting(save)}>
       <TextField
         label={t('metered.quotaMinutes')}
         autoFocus
