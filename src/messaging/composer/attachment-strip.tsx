@@ -1,5 +1,6 @@
 import type { Attachment } from '@/core/api/chat/uploads'
 import { formatWholeKilobytes } from '@/core/format/bytes'
+import { dotted } from '@/core/rules/lists'
 import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'
 import { IconClose, IconPaperclip } from '@/ui/icons'
@@ -21,7 +22,7 @@ export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStri
           <span className="kv-tile kv-tone-gray">
             {kind === 'img' ? <FramedPicture src={safeHref(url)} /> : <IconPaperclip />}
           </span>
-          <RowText title={name} meta={[mime || kind, size && formatWholeKilobytes(size)].filter(Boolean).join(' · ')} />
+          <RowText title={name} meta={dotted(mime || kind, size && formatWholeKilobytes(size))} />
           <IconButton label={removeLabel} aria-description={name} onClick={() => onRemove(index)}>
             <IconClose />
           </IconButton>

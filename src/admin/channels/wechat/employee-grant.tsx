@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { type WechatEmployeeGrantState, type WechatGrant, wechatApi } from '@/core/api/channels/wechat'
 import { useResource } from '@/core/resource'
 import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
+import { toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { FieldError, FieldGroup } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
@@ -57,9 +58,6 @@ export function WechatEmployeeGrant({ agentId, onSaved }: { agentId: string; onS
     </>
   )
 }
-
-const ticked = <Item,>(items: Item[], item: Item, on: boolean) =>
-  on ? [...items, item] : items.filter((each) => each !== item)
 
 interface WechatGrantFormProps {
   state: WechatEmployeeGrantState
@@ -123,7 +121,7 @@ function WechatGrantForm({ state, busy, onSave, children }: WechatGrantFormProps
                     label={WechatOperationLabels[operation] + (isEligible ? '' : '（岗位不允许）')}
                     checked={operations.includes(operation)}
                     disabled={locked || !isEligible}
-                    onCheckedChange={(on) => change({ operations: ticked(operations, operation, on) })}
+                    onCheckedChange={(on) => change({ operations: toggled(operations, operation, on) })}
                   />
                 )
               })}
@@ -151,7 +149,7 @@ function WechatGrantForm({ state, busy, onSave, children }: WechatGrantFormProps
                     label={label}
                     checked={chatRefs.includes(ref)}
                     disabled={locked}
-                    onCheckedChange={(on) => change({ chatRefs: ticked(chatRefs, ref, on) })}
+                    onCheckedChange={(on) => change({ chatRefs: toggled(chatRefs, ref, on) })}
                   />
                 ))}
               {chats.length === 0 && <p className="kv-hint">等待电脑提供当前账号的会话目录。</p>}

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { MemoryHealth } from '@/core/api/employees/memories'
 import { extendedApi } from '@/core/api/extended'
+import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
 import { formatBytes } from '@/core/format/bytes'
 import { formatDate } from '@/core/format/time'
@@ -25,11 +26,8 @@ import {
 
 const SEARCH_FROM = 6
 
-function downloadMarkdownFile(name: string, text: string): void {
-  const href = URL.createObjectURL(new Blob([text], { type: 'text/markdown;charset=utf-8' }))
-  Object.assign(document.createElement('a'), { href, download: name }).click()
-  URL.revokeObjectURL(href)
-}
+const downloadMarkdownFile = (name: string, text: string) =>
+  saveBlob(new Blob([text], { type: 'text/markdown;charset=utf-8' }), name)
 
 /** Memory may live on the computer, so it is read again after a move. */
 function useMemories(agentId: string, computerId?: string | null) {
