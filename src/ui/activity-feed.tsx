@@ -70,7 +70,7 @@ function ActivityRow({ item }: { item: ActivityItem }) {
       {item.actor && <PersonAvatar person={item.actor} size={36} showStatus={false} />}
       <span className="kv-row-main">
         <span className="kv-feed-line">
-          <span>
+          <span className="min-w-0 wrap-anywhere">
             <b>{item.actor?.name ?? t('common.unknown')}</b> {activityLabel(item, t)}
           </span>
           <time dateTime={item.at}>{ago(item.at)}</time>
