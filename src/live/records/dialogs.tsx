@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { CallRecord, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
+import { usePagedResource } from '@/core/paged-resource'
 import { callDurationText, INTERVIEW_SCENE, liveCallOutcome } from '@/core/rules/live/live-call'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
@@ -13,7 +14,6 @@ import { CALL_OUTCOME_TONES, callOutcomeText, mayHaveSummary, useCallTimeFormatt
 import { PageEnd } from './page-end'
 import { CallSummaryLoader } from './summary'
 import { CallTranscriptList } from './transcript'
-import { usePages } from './use-pages'
 
 interface DialogProps {
   name: string
@@ -57,10 +57,11 @@ export function CallHistoryDialog({ conversationId, name, onClose }: DialogProps
   const formatTime = useCallTimeFormatter()
   const [view, setView] = useState<{ call: CallRecord; open: boolean } | null>(null)
   const open = view?.open ? view.call : null
-  const pages = usePages<CallRecord>(
-    CALL_HISTORY_PAGE_SIZE,
-    async (last) =>
-      (await liveApi.list(conversationId, { limit: CALL_HISTORY_PAGE_SIZE, before: last?.startedAt })).calls,
+  const pages = usePagedResource<CallRecord[]>(
+    'calls',
+    async (page) =>
+      (await liveApi.list(conversationId, { limit: CALL_HISTORY_PAGE_SIZE, before: page?.at(-1)?.startedAt })).calls,
+    (page) => page.length >= CALL_HISTORY_PAGE_SIZE,
   )
 
   return (
@@ -86,7 +87,7 @@ export function CallHistoryDialog({ conversationId, name, onClose }: DialogProps
       ) : (
         <div key="list" className="kv-call-records">
           <ul>
-            {pages.items.map((call) => (
+            {pages.data?.flat().map((call) => (
               <HistoryRow
                 key={call.id}
                 call={call}

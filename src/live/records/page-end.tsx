@@ -1,21 +1,27 @@
 import { useTranslate } from '@/core/i18n'
+import type { PagedResource } from '@/core/paged-resource'
 import { Button } from '@/ui/button'
 import { IconWarning } from '@/ui/icons'
 import { EmptyState, Skeleton } from '@/ui/states'
-import type { Pages } from './use-pages'
+
+interface PageEndProps {
+  pages: PagedResource<unknown[]>
+  empty: string
+  failed: string
+}
 
 /** What stands after a paged list, or in its place. */
-export function PageEnd<Item>({ pages, empty, failed }: { pages: Pages<Item>; empty: string; failed: string }) {
+export function PageEnd({ pages, empty, failed }: PageEndProps) {
   const t = useTranslate()
-  const { items, phase, hasMore, loadMore } = pages
+  const { data, error, loading, hasMore, loadMore } = pages
   const more = (
-    <Button size="small" className="justify-self-center" busy={phase === 'loading'} onClick={loadMore}>
-      {t(({ loading: 'live.loading', error: 'live.retry', ready: 'live.loadMore' } as const)[phase])}
+    <Button size="small" className="justify-self-center" busy={loading} onClick={loadMore}>
+      {t(loading ? 'live.loading' : error === null ? 'live.loadMore' : 'live.retry')}
     </Button>
   )
-  if (items.length > 0) return hasMore && more
-  if (phase === 'loading') return <Skeleton />
-  if (phase === 'ready') return <EmptyState>{empty}</EmptyState>
+  if (data?.[0]?.length) return hasMore && more
+  if (loading) return <Skeleton />
+  if (error === null) return <EmptyState>{empty}</EmptyState>
   return (
     <EmptyState className="kv-failed" icon={<IconWarning />} action={more}>
       <p role="alert">{failed}</p>

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { CallSummary, LiveCall } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
 import { useUserId } from '@/core/session/session'
+import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
 import { useAction } from '@/ui/use-action'
-import { tolerate } from '../failures'
 import { liveApi } from '../live-api'
 
 const SUMMARY_POLL_INTERVAL_MS = 3000
@@ -12,32 +13,22 @@ const SUMMARY_POLL_LIMIT = 60
 
 /** Follows a summary while it is being written. */
 export function CallSummaryLoader({ call: { id, startedBy }, name }: { call: LiveCall; name: string }) {
-  const [summary, setSummary] = useState<CallSummary | null>(null)
+  const { data: summary, reload, replace } = useResource(`call-summary:${id}`, () => liveApi.summary(id))
+  const [polls, setPolls] = useState(0)
   const { busy, run } = useAction()
   const canRetry = useUserId() === startedBy
-  const isPending = summary?.status === 'pending'
 
-  useEffect(() => {
-    let isWanted = true
-    void tolerate(() => liveApi.summary(id)).then((loaded) => isWanted && loaded && setSummary(loaded))
-    return () => {
-      isWanted = false
-    }
-  }, [id])
-
-  useEffect(() => {
-    if (!isPending) return
-    let polls = 0
-    const timer = setInterval(async () => {
-      if (++polls >= SUMMARY_POLL_LIMIT) clearInterval(timer)
-      const loaded = await tolerate(() => liveApi.summary(id))
-      if (loaded && loaded.status !== 'pending') setSummary(loaded)
-    }, SUMMARY_POLL_INTERVAL_MS)
-    return () => clearInterval(timer)
-  }, [id, isPending])
+  function poll() {
+    setPolls(polls + 1)
+    void reload()
+  }
+  usePoll(summary?.status === 'pending' && polls < SUMMARY_POLL_LIMIT, SUMMARY_POLL_INTERVAL_MS, poll)
 
   const retry = () =>
-    run(async () => setSummary((await liveApi.retrySummary(id).catch(() => liveApi.summary(id))) ?? summary))
+    run(async () => {
+      replace((await liveApi.retrySummary(id).catch(() => liveApi.summary(id))) ?? summary)
+      setPolls(0)
+    })
 
   return (
     summary && <CallSummaryPanel summary={summary} name={name} retrying={busy} onRetry={canRetry ? retry : undefined} />

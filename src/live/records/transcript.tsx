@@ -1,12 +1,12 @@
 import type { CallTranscriptTurn } from '@/core/api/live/live-calls'
 import { useTranslate } from '@/core/i18n'
+import { usePagedResource } from '@/core/paged-resource'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
 import { Badge } from '@/ui/badge'
 import { liveApi } from '../live-api'
 import { useCallTimeFormatter } from './call-words'
 import { PageEnd } from './page-end'
-import { usePages } from './use-pages'
 
 const TRANSCRIPT_PAGE_SIZE = 100
 
@@ -20,16 +20,18 @@ interface CallTranscriptListProps {
 /** Give it the call's id as its key: it loads one call. */
 export function CallTranscriptList({ callId, name, startedBy }: CallTranscriptListProps) {
   const t = useTranslate()
-  const pages = usePages<CallTranscriptTurn>(
-    TRANSCRIPT_PAGE_SIZE,
-    async (last) => (await liveApi.transcript(callId, { afterSeq: last?.seq, limit: TRANSCRIPT_PAGE_SIZE })).turns,
+  const pages = usePagedResource<CallTranscriptTurn[]>(
+    'turns',
+    async (page) =>
+      (await liveApi.transcript(callId, { afterSeq: page?.at(-1)?.seq, limit: TRANSCRIPT_PAGE_SIZE })).turns,
+    (page) => page.length >= TRANSCRIPT_PAGE_SIZE,
   )
   const caller = useCallerName(startedBy)
   return (
     <>
       <p className="kv-hint">{t('live.tx.textOnly')}</p>
       <ol className="kv-call-turns">
-        {pages.items.map((turn) => (
+        {pages.data?.flat().map((turn) => (
           <Turn key={turn.seq} turn={turn} speakerName={turn.speaker === 'user' ? caller : name} />
         ))}
       </ol>
