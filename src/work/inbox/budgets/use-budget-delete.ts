@@ -1,23 +1,17 @@
-import { useState } from 'react'
 import type { Budget } from '@/core/api/billing/budgets'
 import { extendedApi } from '@/core/api/extended'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { askConfirmation } from '@/ui/layers/prompts'
+import { useAction } from '@/ui/use-action'
 
 export function useBudgetDelete({ id, label }: Budget, onDone: () => void) {
   const t = useTranslate()
-  const [err, setErr] = useState<string | null>(null)
+  const { error: err, run } = useAction((failure) => budgetErrorText(failure, t))
 
   async function remove(): Promise<void> {
-    if (!(await askConfirmation({ message: t('bdg.deleteConfirm', { label }), destructive: true }))) return
-    setErr(null)
-    try {
-      await extendedApi.deleteBudget(id)
-      onDone()
-    } catch (error) {
-      setErr(budgetErrorText(error, t))
-    }
+    if (await askConfirmation({ message: t('bdg.deleteConfirm', { label }), destructive: true }))
+      await run(() => extendedApi.deleteBudget(id), onDone)
   }
 
   return { err, remove }
