@@ -2,11 +2,11 @@ import type { MyAvatar, MyMemories, Preferences, Profile } from '@/core/api/acco
 import type { RealtimeEvent } from '@/core/api/events'
 import { validateDisplayName } from '@/core/rules/account/display-name'
 import { AVATAR_LIBRARY_IDS, avatarLibraryUrl } from '@/core/rules/employees/avatars'
-import { avatarUrlOf, employeeOf, employeesOf, nameOf } from '../company/participants'
+import { avatarUrlOf, employeesOf, nameOf } from '../company/participants'
 import { storePortrait } from '../files/portraits'
 import { companiesOf } from '../http/membership'
-import { found, invalid } from '../http/refusal'
-import { asManager, type Call, inCompany, type PersonCall, signedIn } from '../http/route'
+import { invalid } from '../http/refusal'
+import { type Call, inCompany, type PersonCall, signedIn } from '../http/route'
 import { everyoneIn } from '../realtime/hub'
 import { newestFirst } from '../time'
 
@@ -47,15 +47,6 @@ export const profileRoutes = [
   signedIn('PUT /kovra/me/avatar', (call) => {
     const preset = call.body.oneOf('preset', [...AVATAR_LIBRARY_IDS, null])
     return setAvatar(call, preset && avatarLibraryUrl(preset))
-  }),
-  asManager('POST /agents/:id/avatar', (call): { url: string | null } => {
-    const employee = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
-    const url = avatarUrlOf(
-      call,
-      call.db.employees.update(employee, { avatar: storePortrait(call, employee.companyId) }),
-    )
-    call.hub.emit(everyoneIn(employee), { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
-    return { url }
   }),
 
   signedIn('GET /me/preferences', ({ user }): Preferences => user.preferences),

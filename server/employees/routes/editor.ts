@@ -10,9 +10,10 @@ import {
   MIN_JOB_DESCRIPTION_CHARS,
 } from '@/core/rules/employees/hiring'
 import { audit } from '../../company/audit'
-import { initialOf } from '../../company/participants'
+import { avatarUrlOf, employeeOf, initialOf } from '../../company/participants'
 import { computerOf } from '../../computers/computers'
 import { issuePairing } from '../../computers/pairing'
+import { storePortrait } from '../../files/portraits'
 import type { Body } from '../../http/body'
 import { createOnce } from '../../http/once'
 import { conflict, forbidden, found, invalid } from '../../http/refusal'
@@ -131,6 +132,12 @@ function move(call: Call, employee: EmployeeRecord): EmployeeRecord {
   return place(call, { ...employee, config: { ...config, ...runtimeOf(body) } }, target, { source: 'ui' })
 }
 
+function setAvatar(call: Call, employee: EmployeeRecord, avatar: string | null): { url: string | null } {
+  const url = avatarUrlOf(call, call.db.employees.update(employee, { avatar }))
+  call.hub.emit(everyoneIn(employee), { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
+  return { url }
+}
+
 export const editorRoutes = [
   asManager('POST /agents', (call) => {
     const { id, config } = createOnce(call, 'employee', call.db.employees, () => hireFromForm(call))
@@ -160,12 +167,13 @@ export const editorRoutes = [
 
   asManager('POST /agents/:id/computer', (call) => ({ engine: move(call, workingEmployee(call)).config.engine })),
 
-  asManager('PUT /agents/:id/avatar', (call): { url: string | null } => {
-    const employee = namedEmployee(call)
+  asManager('POST /agents/:id/avatar', (call) => {
+    const employee = found(employeeOf(call, call.company.id, call.param('id')), 'Employee')
+    return setAvatar(call, employee, storePortrait(call, employee.companyId))
+  }),
+  asManager('PUT /agents/:id/avatar', (call) => {
     const preset = call.body.oneOf('preset', [...AVATAR_LIBRARY_IDS, null])
-    const { avatar: url } = call.db.employees.update(employee, { avatar: preset && avatarLibraryUrl(preset) })
-    call.hub.emit(everyoneIn(employee), { type: 'participants.avatar', participantId: employee.id, avatarUrl: url })
-    return { url }
+    return setAvatar(call, namedEmployee(call), preset && avatarLibraryUrl(preset))
   }),
 
   asManager('POST /computers/:id/repair', (call): PairingCode => {
