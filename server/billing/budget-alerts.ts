@@ -1,5 +1,6 @@
 import { unitsToCredits } from '@/core/rules/billing/credits'
 import { headsDepartment } from '../company/departments'
+import { leadsProject } from '../company/project-access'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { pairId } from '../ids'
@@ -11,9 +12,7 @@ function answersFor(call: Call, { scopeType, scopeId }: BudgetRecord): boolean {
   const { db, member, user } = call
   if (isManager(member)) return true
   if (scopeType === 'work_item') return db.workItems.get(scopeId)?.ownerId === user.id
-  if (scopeType === 'project') {
-    return Boolean(db.projects.get(scopeId)?.members.some(({ id, role }) => id === user.id && role === 'lead'))
-  }
+  if (scopeType === 'project') return leadsProject(call, member, scopeId)
   return headsDepartment(call, member, scopeType === 'agent' ? db.employees.get(scopeId)?.departmentId : scopeId)
 }
 

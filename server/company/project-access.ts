@@ -13,6 +13,9 @@ export function seesProject(app: App, member: MemberRecord, projectId: string | 
   return !flagsOf(app, project.companyId).kovra_project_visibility
 }
 
+export const leadsProject = ({ db }: App, { userId }: MemberRecord, projectId: string | null | undefined): boolean =>
+  db.projects.get(projectId)?.members.some(({ id, role }) => id === userId && role === 'lead') ?? false
+
 /** A restricted project, with all that is in it, is there only for its members, owners and admins. */
 export const maySeeProject = (call: Call, projectId: string | null | undefined) =>
   seesProject(call, call.member, projectId)

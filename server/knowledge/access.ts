@@ -3,7 +3,7 @@ import { scopeKey } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { headsDepartment, worksIn } from '../company/departments'
 import { requireFlag } from '../company/flags'
-import { maySeeProject, maySeeRecord } from '../company/project-access'
+import { leadsProject, maySeeProject, maySeeRecord } from '../company/project-access'
 import type { MemberRecord } from '../company/records'
 import { isManager } from '../http/membership'
 import { forbidden, invalid, Refusal } from '../http/refusal'
@@ -26,8 +26,7 @@ export function known<Value>(value: Value | undefined | null | false, code: stri
 export function mayReview(app: App, member: MemberRecord, { type, id }: Scope): boolean {
   if (isManager(member)) return true
   if (type === 'department') return headsDepartment(app, member, id)
-  const team = type === 'project' ? app.db.projects.get(id)?.members : undefined
-  return team?.some(({ id, role }) => id === member.userId && role === 'lead') ?? false
+  return type === 'project' && leadsProject(app, member, id)
 }
 
 export function requireReviewer(call: Call, { scope }: KnowledgeRecord): void {

@@ -69,12 +69,8 @@ function rewrite(call: Call, card: CardRecord): void {
   const told = mentionsIn(call, card.title, card.description)
   const rewritten = db.cards.update(card, { title, description, mentions })
   const text = [title, description].filter(Boolean).join('\n\n')
-  tellMentioned(
-    call,
-    rewritten,
-    text,
-    mentions.filter((id) => !told.includes(id)),
-  )
+  const added = mentions.filter((id) => !told.includes(id))
+  tellMentioned(call, rewritten, text, added)
 }
 
 function setDueDate(call: Call, card: CardRecord): void {

@@ -4,7 +4,7 @@ import { nextOccurrence } from '@/core/rules/calendar/occurrences'
 import { workStateOf } from '@/core/rules/work/work-items'
 import { flagsOf } from '../company/flags'
 import { isParticipant, personOf } from '../company/participants'
-import { maySeeProject, maySeeRecord } from '../company/project-access'
+import { leadsProject, maySeeProject, maySeeRecord } from '../company/project-access'
 import { documentsOf, toDocumentRow } from '../documents/documents'
 import { isManager } from '../http/membership'
 import { found } from '../http/refusal'
@@ -80,8 +80,8 @@ export function projectRows(call: Call, status: string): ProjectRow[] {
   })
 }
 
-export const managesProject = ({ member, user }: Call, { members }: ProjectRecord) =>
-  isManager(member) || members.some(({ id, role }) => id === user.id && role === 'lead')
+export const managesProject = (call: Call, { id }: ProjectRecord) =>
+  isManager(call.member) || leadsProject(call, call.member, id)
 
 /** Private events stay with their people, whatever project they are in. */
 export const sharedEventsOf = (call: Call) =>

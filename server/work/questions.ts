@@ -2,7 +2,7 @@ import type { WorkQuestion } from '@/core/api/work/work-items'
 import { answerDraft } from '@/core/rules/work/answers'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
-import { maySeeProject } from '../company/project-access'
+import { leadsProject, maySeeProject } from '../company/project-access'
 import { memberOf } from '../http/membership'
 import { conflict, forbidden, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
@@ -47,10 +47,11 @@ export function answerByMessage(call: Call, conversation: ConversationRecord): v
 }
 
 /** Anyone may answer on a card, but it waits for those who answer for the work. */
-function waitsFor({ db, user, company }: Call, { ownerId, projectId, createdBy }: WorkItemRecord): boolean {
+function waitsFor(call: Call, { ownerId, projectId, createdBy }: WorkItemRecord): boolean {
+  const { user, company, member } = call
   if (createdBy === user.id) return true
-  if (memberOf({ db }, company.id, ownerId ?? '')) return ownerId === user.id
-  return Boolean(db.projects.get(projectId)?.members.some(({ id, role }) => id === user.id && role === 'lead'))
+  if (memberOf(call, company.id, ownerId ?? '')) return ownerId === user.id
+  return leadsProject(call, member, projectId)
 }
 
 export const questionTodos = (call: Call) =>
