@@ -10,6 +10,7 @@ import { useCalendar } from '@/core/stores/calendar'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Button } from '@/ui/button'
 import { IconCalendar, IconClock, IconRepeat } from '@/ui/icons'
+import { useNamedAction } from '@/ui/use-action'
 import { EventEditor } from '../calendar/editor/event-editor'
 import { confirmAndDelete, reportFailure, runTaskNow } from '../calendar/event-actions'
 import { useAssignee, useEventTitle, useTargetConversation } from '../calendar/event-facts'
@@ -101,20 +102,16 @@ function EventDetails({ event }: { event: CalendarEvent }) {
 function EventFooter({ event, onDeleted }: { event: CalendarEvent; onDeleted(): void }) {
   const t = useBaseTranslate()
   const title = useEventTitle()(event)
-  const [action, setAction] = useState<'run' | 'delete' | null>(null)
+  const { busy, run } = useNamedAction()
   const [isEditing, setEditing] = useState(false)
 
-  async function runNow() {
-    setAction('run')
-    await runTaskNow(event.id).catch(reportFailure('runNow failed'))
-    setAction(null)
-  }
-  async function remove() {
-    setAction('delete')
-    if (await confirmAndDelete(event, t('peek.deleteConfirm', { title })).catch(reportFailure('delete failed')))
-      onDeleted()
-    setAction(null)
-  }
+  const runNow = () => run('run', () => runTaskNow(event.id).catch(reportFailure('runNow failed')))
+  const remove = () =>
+    run(
+      'delete',
+      () => confirmAndDelete(event, t('peek.deleteConfirm', { title })).catch(reportFailure('delete failed')),
+      (deleted) => deleted && onDeleted(),
+    )
 
   const [a, b] = [shortDateOrRecently(event.createdAt, t), shortDateOrRecently(event.updatedAt, t)]
   return (
@@ -122,16 +119,16 @@ function EventFooter({ event, onDeleted }: { event: CalendarEvent; onDeleted(): 
       <p className="kv-row-meta">{t('peek.createdUpdated', { a, b })}</p>
       <div className="kv-actions">
         {event.kind === 'agent_task' && (
-          <Button variant="primary" busy={action === 'run'} disabled={action === 'delete'} onClick={runNow}>
-            {t(action === 'run' ? 'peek.running' : 'peek.runNow')}
+          <Button variant="primary" busy={busy === 'run'} disabled={busy === 'delete'} onClick={runNow}>
+            {t(busy === 'run' ? 'peek.running' : 'peek.runNow')}
           </Button>
         )}
         <Button onClick={() => setEditing(true)}>{t('peek.edit')}</Button>
         <Button
           variant="ghost-danger"
           className="ml-auto"
-          busy={action === 'delete'}
-          disabled={action === 'run'}
+          busy={busy === 'delete'}
+          disabled={busy === 'run'}
           onClick={remove}
         >
           {t('peek.delete')}

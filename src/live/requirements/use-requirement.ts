@@ -55,18 +55,15 @@ export function useRequirement(id: string) {
   const isMoving = data?.materials.some(isBeingRead)
   usePoll(Boolean(isMoving || (data && error !== null)), REQUIREMENT_POLL_MS, () => loading || reload())
 
-  const runRequirementAction: RequirementPanel['run'] = async (change, noticeOf) => {
-    let isMade = false
+  const runRequirementAction: RequirementPanel['run'] = (change, noticeOf) => {
     setNotice(null)
-    await action.run(async () => {
+    return action.run(async () => {
       // Until the reload is in, the next change would name the version before this one. After a failure too: the answer may
       // have been lost, and the change made all the same.
       const result = await change.finally(reload)
-      isMade = true
       const said = noticeOf?.(result)
       setNotice(typeof said === 'string' ? { text: said } : (said ?? null))
     })
-    return isMade
   }
 
   return {
