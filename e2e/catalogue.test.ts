@@ -192,7 +192,7 @@ journey('a voice is registered and heard, and is then offered to a company', asy
     }
   })
   await button(page, '试听 山泉').click()
-  await button(page, '试听 山泉').getByText('停止').waitFor()
+  await button(page, '停止 山泉').waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
 
   const owner = await server.signIn(people.owner.email)

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconCheckCircle } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 /** Requests that share one line for their outcome. */
 export function useNotice(describe?: (failure: unknown) => string) {
-  const { busy, error, run, setError } = useAction(describe)
+  const { busy, error, run, setError } = useRequest(describe)
   const [success, setSuccess] = useState<string | null>(null)
 
   return {

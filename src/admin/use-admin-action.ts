@@ -1,9 +1,9 @@
 import { errorMessage } from '@/core/errors'
-import { useNamedAction } from '@/ui/use-action'
+import { useNamedRequest } from '@/ui/use-request'
 
 /** Several actions of which one runs at a time; `busy` is its name. `done` follows each success, and is waited for. */
 export function useAdminAction(done: () => unknown, fallback = '操作失败，请重试。') {
-  const { run, ...action } = useNamedAction(
+  const { run, ...action } = useNamedRequest(
     (failure) => (failure instanceof Error && errorMessage(failure)) || fallback,
   )
   const act = (name: string, task: () => Promise<unknown>) =>

@@ -21,7 +21,7 @@ import { Toolbar } from '@/ui/page/page-head'
 import { FilterChips } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { EmployeeStateBadge, HostedBadge } from './badges'
 import { EmployeeRowDetail } from './employee-detail'
 import { blueprintLabel, type StateFilter, visibleRows } from './rows'
@@ -43,7 +43,7 @@ export function EmployeesTab({ hires }: { hires: number }) {
   const [editedId, setEditedId] = useState<string | null>(null)
   const [leaving, setLeaving] = useState<AdminEmployeeRow | null>(null)
   const [toggledId, setToggledId] = useState<string | null>(null)
-  const toggle = useAction()
+  const toggle = useRequest()
 
   const rows = list.data && visibleRows(list.data.rows, filter, search)
   const selected = rows?.find(({ person }) => person.id === selectedId) ?? rows?.[0]

@@ -18,7 +18,7 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { IconEye, IconUsers } from '@/ui/icons'
 import { Loaded } from '@/ui/loaded'
 import { EmptyState } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { RolePolicies, RolesCard } from './roles-card'
 
 export function PoliciesTab() {
@@ -94,7 +94,7 @@ function PlatformAccessCard({ companyId }: { companyId: string }) {
   const t = useTranslate()
   const locale = useLocaleCode()
   const access = useResource(`platform-access:${companyId}`, extendedApi.platformAccess)
-  const { busy, error, run } = useAction(() => t('adm.platformAccess.saveFailed'))
+  const { busy, error, run } = useRequest(() => t('adm.platformAccess.saveFailed'))
 
   return (
     <Card className="kv-admin-stack">

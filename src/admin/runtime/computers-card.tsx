@@ -14,7 +14,7 @@ import { IconMonitor, IconRefresh } from '@/ui/icons'
 import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export function CompanyComputersCard() {
   const t = useTranslate()
@@ -25,7 +25,7 @@ export function CompanyComputersCard() {
   })
   const [renamedId, setRenamedId] = useState('')
   const [removedId, setRemovedId] = useState('')
-  const removal = useAction()
+  const removal = useRequest()
   const renamed = byId[renamedId]
 
   async function reload() {

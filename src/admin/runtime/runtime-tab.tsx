@@ -20,7 +20,7 @@ import { IconDownload } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
 import { PairingCodeExpiry } from '@/ui/pairing'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { CompanyComputersCard } from './computers-card'
 import { desktopDownloadChoices, guessDesktopOs } from './downloads'
 
@@ -85,7 +85,7 @@ function PairingCodeCard() {
   const t = useTranslate()
   const [pairing, setPairing] = useState<{ code: string; expiresAt: number | null } | null>(null)
   const remaining = useSecondsLeft(pairing?.expiresAt ?? null)
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
 
   const request = () =>
     run(async () => {

@@ -7,8 +7,8 @@ import { TextArea } from '@/ui/forms/input'
 import { IconClose } from '@/ui/icons'
 import { isImeComposing } from '@/ui/keyboard'
 import { Popover, usePopover } from '@/ui/layers/popover'
-import { useAction } from '@/ui/use-action'
 import { useFlash } from '@/ui/use-flash'
+import { useRequest } from '@/ui/use-request'
 import { handOffToEmployee, type ThreadHandoff } from './thread-handoff'
 import './ai-workspace.css'
 
@@ -32,7 +32,7 @@ export function ThreadHandoffControl({
 }: ThreadHandoffControlProps) {
   const t = useTranslate()
   const panel = usePopover()
-  const { busy, error, run, setError } = useAction(
+  const { busy, error, run, setError } = useRequest(
     (failure) => errorMessage(failure) || t('aiWorkspace.handOff.failed'),
   )
   const [isDone, setDone] = useFlash<boolean>(HANDOFF_DONE_FLASH_MS)

@@ -7,8 +7,8 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { IconClock } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
 import { useFlash } from '@/ui/use-flash'
+import { useRequest } from '@/ui/use-request'
 import { ContextBar, Marked, StateBadge } from '../terminal/marks'
 import { formatElapsed, isRunning, isWaiting } from '../terminal/sessions'
 import { ANSWER_SIGNS, answersFor, type Destination, destinationOf, toolText } from './ai-sessions'
@@ -26,7 +26,7 @@ interface AiSessionRowProps {
 
 export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: AiSessionRowProps) {
   const t = useTranslate()
-  const { busy, error, run } = useAction(() => t('aiSession.sendFailed'))
+  const { busy, error, run } = useRequest(() => t('aiSession.sendFailed'))
   const [sent, setSent] = useFlash<{ label: string }>(NOTICE_MS)
   const { model, contextLabel, contextPercent, quota5hLabel, lastLine } = item
   const { label, ...destination } = destinationOf(item)

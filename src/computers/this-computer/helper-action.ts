@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { bridgeErrorMessage } from '@/core/device/bridge'
 import type { ComputerHelper, ComputerHelperStatus } from '@/core/device/computer-helper'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 type HelperCall = () => Promise<ComputerHelperStatus | null | undefined> | undefined
 
@@ -17,7 +17,7 @@ export interface HelperControls {
 
 /** A screen's calls run one at a time. Each leaves at most one message: its failure, or what it has to report. */
 export function useHelperAction(setStatus: (status: ComputerHelperStatus) => void, afterwards?: () => unknown) {
-  const { busy, error, run } = useAction(bridgeErrorMessage)
+  const { busy, error, run } = useRequest(bridgeErrorMessage)
   const [report, setReport] = useState<string | null>(null)
 
   const act: Act = async (call) => {

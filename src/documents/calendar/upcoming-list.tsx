@@ -11,7 +11,7 @@ import { Avatar } from '@/ui/avatars/avatar'
 import { Button, IconButton } from '@/ui/button'
 import { IconCalendar, IconClock, IconLock, IconRepeat, IconTrash } from '@/ui/icons'
 import { EmptyState, LoadFailed } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { addDays, formatLongDay, isSameDay } from './days'
 import { confirmAndDelete, reportFailure, runTaskNow } from './event-actions'
 import { useAssignee, useEventTitle, useTargetConversation } from './event-facts'
@@ -77,7 +77,7 @@ function UpcomingRow(props: CalendarOccurrence & Pick<EditorOpeners, 'onEdit'> &
   const assignee = useAssignee(event)
   const target = useTargetConversation(event)
   const isMine = useUserId() === event.createdBy
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const isTask = event.kind === 'agent_task'
   const isOn = (daysLater: number) => isSameDay(occurrence, addDays(today, daysLater))
 

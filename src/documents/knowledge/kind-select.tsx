@@ -4,7 +4,7 @@ import { assetErrorMessage } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
 import { Select } from '@/ui/forms/select'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 interface AssetKindSelectProps<Kind> {
   value: Kind | null
@@ -21,7 +21,7 @@ export function AssetKindSelect<Kind extends AssetKind>({
   onChange,
 }: AssetKindSelectProps<Kind>) {
   const t = useTranslate()
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const labelOf = (kind: AssetKind | '') => t(`as.kind.${kind || 'none'}`)
   const kinds: (Kind | '')[] = allowNone ? ['', ...options] : [...options]
   return (

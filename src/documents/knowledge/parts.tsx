@@ -10,13 +10,13 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog, type ModalDialogProps } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import './knowledge.css'
 
 export const MAX_CONTENT_LENGTH = 100_000
 
 export const describeKnowledgeError = (error: unknown) => knowledgeErrorMessage(translate, error)
-export const useKnowledgeAction = () => useAction(describeKnowledgeError)
+export const useKnowledgeAction = () => useRequest(describeKnowledgeError)
 
 /** One version with its text, which never changes. */
 export function useKnowledgeItem(id: string | null | undefined) {

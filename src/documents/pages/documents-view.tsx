@@ -9,7 +9,7 @@ import { IconButton } from '@/ui/button'
 import { Checkbox } from '@/ui/forms/toggle'
 import { IconDocument, IconPlus } from '@/ui/icons'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { DocumentKnowledgeBanner } from '../knowledge/strip/banner'
 import { DocumentKnowledgeTag, useDocumentKnowledgeLabels } from '../knowledge/strip/labels'
 import { useByline } from './document-age'
@@ -59,7 +59,7 @@ function DocumentsColumn() {
   const { error, reload } = useResource('documents', load)
   const labels = useDocumentKnowledgeLabels()
   const byline = useByline()
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const [knowledgeOnly, setKnowledgeOnly] = useState(false)
   const rows =
     knowledgeOnly && labels ? list.filter(({ id }) => labels.published.has(id) || labels.pending.has(id)) : list

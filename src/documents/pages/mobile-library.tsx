@@ -11,7 +11,7 @@ import { IconCalendar, IconChevronRight, IconColumns, IconDocument, IconPlus } f
 import { RowText } from '@/ui/row-text'
 import { Segments } from '@/ui/segments'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { EventEditor } from '../calendar/editor/event-editor'
 import { useByline } from './document-age'
 import './pages.css'
@@ -28,7 +28,7 @@ export function MobileLibrary() {
   const t = useBaseTranslate()
   const [segment, setSegment] = useState<Segment>('documents')
   const [planning, setPlanning] = useState(false)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
 
   async function create() {
     const { openDocumentPeek, openBoardPeek } = useApp.getState()

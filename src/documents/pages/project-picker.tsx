@@ -3,11 +3,11 @@ import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export function DocumentProjectPicker({ documentId }: { documentId: string }) {
   const t = useTranslate()
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const { data, reload } = useResource(`doc-project:${documentId}`, () => extendedApi.documentProject(documentId), {
     refreshOn: ['doc.changed'],
   })

@@ -10,7 +10,7 @@ import { useCalendar } from '@/core/stores/calendar'
 import { Avatar } from '@/ui/avatars/avatar'
 import { Button } from '@/ui/button'
 import { IconCalendar, IconClock, IconRepeat } from '@/ui/icons'
-import { useNamedAction } from '@/ui/use-action'
+import { useNamedRequest } from '@/ui/use-request'
 import { EventEditor } from '../calendar/editor/event-editor'
 import { confirmAndDelete, reportFailure, runTaskNow } from '../calendar/event-actions'
 import { useAssignee, useEventTitle, useTargetConversation } from '../calendar/event-facts'
@@ -102,7 +102,7 @@ function EventDetails({ event }: { event: CalendarEvent }) {
 function EventFooter({ event, onDeleted }: { event: CalendarEvent; onDeleted(): void }) {
   const t = useBaseTranslate()
   const title = useEventTitle()(event)
-  const { busy, run } = useNamedAction()
+  const { busy, run } = useNamedRequest()
   const [isEditing, setEditing] = useState(false)
 
   const runNow = () => run('run', () => runTaskNow(event.id).catch(reportFailure('runNow failed')))

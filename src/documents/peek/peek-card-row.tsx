@@ -9,7 +9,7 @@ import { Badge } from '@/ui/badge'
 import { DueDate } from '@/ui/due-date'
 import { DateTimePicker } from '@/ui/forms/date-time-picker'
 import { FieldError } from '@/ui/forms/form-field'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 /** Until the panel has its width. */
 const SCROLL_DELAY_MS = 80
@@ -25,7 +25,7 @@ interface PeekCardRowProps {
 export function PeekCardRow({ boardId, card, columnKind, today, focused }: PeekCardRowProps) {
   const t = useBaseTranslate()
   const row = useRef<HTMLLIElement>(null)
-  const { busy, error, run } = useAction((failure) => {
+  const { busy, error, run } = useRequest((failure) => {
     console.warn('[boards] due date update failed', failure)
     return t('boards.dueSaveFailed')
   })

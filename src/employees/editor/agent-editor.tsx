@@ -16,7 +16,7 @@ import { cssVars } from '@/ui/css-vars'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { InfoNote } from '@/ui/info-note'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AgentField, FormDialog } from './agent-field'
 import { ComputerFields } from './computer-fields'
 import {
@@ -47,7 +47,7 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
     runtimeView(values, { agent, computers, free, fastModeFlag })
   const view = viewOf(values, agent)
   const avatarUrl = useParticipants(({ byId }) => byId[agent?.id ?? '']?.avatarUrl)
-  const action = useAction((error) =>
+  const action = useRequest((error) =>
     error instanceof EnginePinRejected
       ? t('agent.enginePinRejected', { engine: engineLabel(error.engine) })
       : failureText(product, error, agentSaveErrorKey),

@@ -5,7 +5,7 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { submitting } from '@/ui/forms/submitting'
 import { ModalDialog, type ModalDialogProps } from '@/ui/layers/modal-dialog'
-import type { useAction } from '@/ui/use-action'
+import type { useRequest } from '@/ui/use-request'
 import { Failure } from '../parts'
 
 export function AgentField({
@@ -41,7 +41,7 @@ export function AgentField({
 
 interface FormDialogProps<Answer>
   extends Pick<ModalDialogProps, 'title' | 'subtitle' | 'mark' | 'width' | 'onClose' | 'children'> {
-  action: ReturnType<typeof useAction>
+  action: ReturnType<typeof useRequest>
   submitLabel: string
   canSubmit: boolean
   onSubmit(): Promise<Answer>

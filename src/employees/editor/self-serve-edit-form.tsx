@@ -5,7 +5,7 @@ import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import type { SelfServeHireValues } from '@/core/rules/employees/hiring'
 import { PersonAvatar, useLiveParticipant } from '@/ui/avatars/person-avatar'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { FormDialog } from './agent-field'
 import { newestOf } from './editor-state'
 import { isJobComplete, JobFields } from './job-fields'
@@ -30,7 +30,7 @@ export function SelfServeEditForm({
   const live = useLiveParticipant(agent)
   const [opened] = useState(() => jobOf(agent))
   const [values, setValues] = useState(opened)
-  const action = useAction()
+  const action = useRequest()
 
   async function save() {
     const { name, role, systemPrompt } = overNewest(opened, values, jobOf(await newestOf(agent)))

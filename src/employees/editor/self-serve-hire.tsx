@@ -19,7 +19,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { errorCode, isDefinitiveFailure } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldGroup } from '@/ui/forms/form-field'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { FormDialog } from './agent-field'
 import { ComputerPicker, choiceName } from './computer-picker'
 import { isJobComplete, JobFields } from './job-fields'
@@ -36,7 +36,7 @@ export function SelfServeHireDialog({ onClose }: { onClose(): void }) {
   const [requestId] = useState(newClientRequestId)
   const [values, setValues] = useState<SelfServeHireValues>({ name: '', role: '', systemPrompt: '' })
   const [picking, setPicking] = useState(false)
-  const action = useAction((error) => failureText(t, error, () => selfServeHireErrorKey(error)))
+  const action = useRequest((error) => failureText(t, error, () => selfServeHireErrorKey(error)))
   const seatsLeft = seats.data && selfServeSeatsLeft(seats.data)
   const computers = choices.data?.computers ?? []
   const chosen = computers.find(({ id, selectable }) => selectable && id === values.computerId)

@@ -29,7 +29,7 @@ import { IconShieldCheck } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
 import { LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Caption, Failure, Hint, isOutOfSight, RadioTile, Section } from '../parts'
 
 function useEgressErrorText(): (error: unknown) => string {
@@ -42,7 +42,7 @@ function useEgressErrorText(): (error: unknown) => string {
 function useEgressChoice<Choice>(stored: Choice, write: (choice: Choice) => Promise<unknown>, reload: () => void) {
   const [pending, setPending] = useState<Choice | null>(null)
   const [saved, setSaved] = useState(false)
-  const { busy, error, run, setError } = useAction(useEgressErrorText())
+  const { busy, error, run, setError } = useRequest(useEgressErrorText())
   const shown = pending ?? stored
   // Not before it is read back, or the old choice would show again for a moment.
   if (saved && pending === stored) setPending(null)

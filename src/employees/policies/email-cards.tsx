@@ -11,8 +11,8 @@ import { Input } from '@/ui/forms/input'
 import { submitting } from '@/ui/forms/submitting'
 import { IconMail } from '@/ui/icons'
 import { Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
 import { useCopy } from '@/ui/use-copy'
+import { useRequest } from '@/ui/use-request'
 import { Failure, Hint, Section } from '../parts'
 
 const COPIED_MS = 1800
@@ -38,7 +38,7 @@ export function EmployeeEmailCard({ agentId, canManage }: { agentId: string; can
   const t = useTranslate()
   const { data, error: unread, reload } = useResource(`agent-email:${agentId}`, () => extendedApi.agentEmail(agentId))
   const [draft, setDraft] = useState<string | null>(null)
-  const { busy, error, run, setError } = useAction((failure) => emailErrorText(failure, t))
+  const { busy, error, run, setError } = useRequest((failure) => emailErrorText(failure, t))
   const { copied, copy } = useCopy(data?.email ?? '', COPIED_MS)
   const head = { icon: <IconMail />, title: t('emp.email.title') }
   const editButton = canManage && draft === null && (

@@ -15,7 +15,7 @@ import { Button, IconButton } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { IconClose } from '@/ui/icons'
 import { LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Failure, Hint, isOutOfSight, Section } from '../parts'
 
 async function loadAccess(agentId: string) {
@@ -28,7 +28,7 @@ export function AgentAccessCard({ agentId }: { agentId: string }) {
   const access = useResource(`agent-grants:${agentId}`, () => loadAccess(agentId))
   const manager = useIsManager()
   const [choice, setChoice] = useState('')
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const title = t('aa.grants.title')
   if (isOutOfSight(access)) return null
   if (!access.data)
@@ -129,7 +129,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
   ).data
   const byId = useParticipants((participants) => participants.byId)
   const [draft, setDraft] = useState<DesktopGrant>({ userId: '', mode: 'view', allowedAppId: null })
-  const { busy, error, run } = useAction((failure) =>
+  const { busy, error, run } = useRequest((failure) =>
     errorCode(failure) === 'already_allowed' ? t('grants.alreadyAllowed') : errorMessage(failure),
   )
   if (!data)

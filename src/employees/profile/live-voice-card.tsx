@@ -10,7 +10,7 @@ import { Select } from '@/ui/forms/select'
 import { IconVolume } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { LoadFailed } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Failure, Hint, isOutOfSight, Section } from '../parts'
 
 export function LiveVoiceCard({ agentId }: { agentId: string }) {
@@ -19,7 +19,7 @@ export function LiveVoiceCard({ agentId }: { agentId: string }) {
   const own = useResource(`live-voice:${agentId}`, () => extendedApi.employeeLiveVoice(agentId))
   const player = useVoicePreview(extendedApi.liveVoiceSample)
   const [saved, setSaved] = useState<string | null>(null)
-  const { busy, error, run } = useAction((failure) => t('emp.voice.failed', { error: errorMessage(failure) }))
+  const { busy, error, run } = useRequest((failure) => t('emp.voice.failed', { error: errorMessage(failure) }))
   const head = { icon: <IconVolume />, title: t('emp.voice.title') }
   const failure = list.error ?? own.error
   if (isOutOfSight(own)) return null

@@ -32,7 +32,7 @@ import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Caption, Failure, Hint, PlainRowText, Section } from '../parts'
 
 const SESSIONS_POLL_MS = 15_000
@@ -190,7 +190,7 @@ function WorkDirectoryList({
   const ago = useRelativeTime()
   const [role, userId] = [useCompanyRole(), useUserId()]
   const [releasedId, setReleasedId] = useState('')
-  const { busy, error, run } = useAction((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
+  const { busy, error, run } = useRequest((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
 
   async function release(dir: WorkDir) {
     if (

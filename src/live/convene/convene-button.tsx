@@ -5,13 +5,13 @@ import { useConversation } from '@/core/stores/conversations'
 import { toastFailure } from '@/core/stores/status-toast'
 import { IconButton } from '@/ui/button'
 import { IconCluster } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 /** Starts a convene, or joins the one that runs, and turns to its page. */
 export function ConveneButton({ conversationId }: { conversationId: string }) {
   const [t, base] = [useTranslate(), useBaseTranslate()]
   const topic = useConversation(conversationId)?.title || base('convene.sessionTitleFallback')
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const start = () =>
     api.startConvene(conversationId, topic).then(() => useApp.getState().setView('convene'), toastFailure)
   return (

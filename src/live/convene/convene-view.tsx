@@ -16,8 +16,8 @@ import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconUsers } from '@/ui/icons'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
+import { useRequest } from '@/ui/use-request'
 import { type Convene, followConvene } from './follow'
 import './convene.css'
 
@@ -54,7 +54,7 @@ function ConversationConvene({ conversation: { id, title, members } }: { convers
     async () => ({ known: heard.current, loaded: await loadConvene(id) }),
     { minIntervalMs: 0, jitterMs: 0 },
   )
-  const starting = useAction()
+  const starting = useRequest()
   const convene = followConvene(id, data?.loaded ?? null, news.slice(data?.known))
   useEffect(() => onEvent('convene', (heard) => setNews((all) => [...all, heard])), [])
 

@@ -12,7 +12,7 @@ import { InfoNote } from '@/ui/info-note'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { TypingDots } from '@/ui/typing-dots'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { LIVE_DRAFT_ERROR_KEYS, WORK_ITEM_BLOCK_REASON_KEYS } from '../interview-notes'
 import { sceneNotesApi } from '../scene-notes-api'
 import {
@@ -53,7 +53,7 @@ export function DraftPanel(props: DraftPanelProps) {
   )
   const [tab, setTab] = useState<'draft' | 'card'>('draft')
   const [running, setRunning] = useState<'regen' | 'work'>()
-  const { busy, error, run } = useAction((failure) => {
+  const { busy, error, run } = useRequest((failure) => {
     const code = classifySceneError(failure)
     if (['stale_version', 'not_ready', 'continued'].includes(code)) reload()
     return t(sceneErrorKey(code))

@@ -5,7 +5,7 @@ import { useResource } from '@/core/resource'
 import { useUserId } from '@/core/session/session'
 import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { liveApi } from '../live-api'
 
 const SUMMARY_POLL_INTERVAL_MS = 3000
@@ -15,7 +15,7 @@ const SUMMARY_POLL_LIMIT = 60
 export function CallSummaryLoader({ call: { id, startedBy }, name }: { call: LiveCall; name: string }) {
   const { data: summary, reload, replace } = useResource(`call-summary:${id}`, () => liveApi.summary(id))
   const [polls, setPolls] = useState(0)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const canRetry = useUserId() === startedBy
 
   function poll() {

@@ -15,7 +15,7 @@ import { Hero } from '@/ui/hero'
 import { IconList, IconPlus } from '@/ui/icons'
 import { RequirementStatusBadge, unsettledCounts, useRequirementTimeFormat, versionLabel } from '@/ui/requirement-kit'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { requirementsApi, useRequirementList } from './api'
 import { RequirementDetailPanel } from './detail-panel'
 import { requirementTitle, usePersonNames, WhenLoaded } from './parts'
@@ -114,7 +114,7 @@ function CreateForm({ onCancel }: { onCancel(): void }) {
   const t = useTranslate()
   const [title, setTitle] = useState('')
   const form = useRef<HTMLFormElement>(null)
-  const { busy, error, run } = useAction(() => t('live.req.err'))
+  const { busy, error, run } = useRequest(() => t('live.req.err'))
 
   function create(event: FormEvent) {
     event.preventDefault()

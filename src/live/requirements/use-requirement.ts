@@ -11,7 +11,7 @@ import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'
 import { errorCode } from '@/core/transport/api-error'
 import { usePoll } from '@/core/use-poll'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { type RequirementEditResult, requirementsApi } from './api'
 
 export const REQUIREMENT_POLL_MS = 3000
@@ -48,7 +48,7 @@ export interface RequirementPanel {
 
 export function useRequirement(id: string) {
   const detail = useResource(`requirement:${id}`, () => requirementsApi.detail(id))
-  const action = useAction((failure) => translate(lookUp(ERROR_KEYS, errorCode(failure)) ?? 'live.req.err'))
+  const action = useRequest((failure) => translate(lookUp(ERROR_KEYS, errorCode(failure)) ?? 'live.req.err'))
   const [notice, setNotice] = useState<Notice | null>(null)
 
   const { data, error, loading, reload } = detail

@@ -20,7 +20,7 @@ import { runKeyAction } from '@/ui/keyboard'
 import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { FilterChips, Segments } from '@/ui/segments'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import './poll-composer.css'
 
 const QUESTION_MAX = 280
@@ -40,7 +40,7 @@ export function PollComposer({ conversationId, onClose }: { conversationId: stri
   const [options, setOptions] = useState(() => Array.from({ length: MIN_POLL_OPTIONS }, emptyOption))
   const [mode, setMode] = useState<PollMode>('single')
   const [expiry, setExpiry] = useState<PollExpiry>('1d')
-  const { busy, error, run } = useAction((failure) => errorMessage(failure) || base('poll.failedToCreate'))
+  const { busy, error, run } = useRequest((failure) => errorMessage(failure) || base('poll.failedToCreate'))
   useEscapeToClose(() => showWayOut(card.current) || onClose())
   useInitialFocus(card)
 

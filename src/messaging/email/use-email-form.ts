@@ -7,7 +7,7 @@ import { useConversations } from '@/core/stores/conversations'
 import { useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
 import { isBlank } from '@/core/text/invisible'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
 
@@ -24,7 +24,7 @@ export type EmailForm = ReturnType<typeof useEmailForm>
 export function useEmailForm(replyToMessageId: string | null, onSent: () => void) {
   const t = useBaseTranslate()
   const [fields, setFields] = useState({ to: NO_RECIPIENTS, cc: NO_RECIPIENTS, subject: '', body: '' })
-  const { busy: sending, error, run, setError } = useAction()
+  const { busy: sending, error, run, setError } = useRequest()
   const files = useEmailUploads()
   const change = (patch: Partial<typeof fields>) => setFields((held) => ({ ...held, ...patch }))
 

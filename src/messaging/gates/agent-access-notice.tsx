@@ -7,7 +7,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
 import { IconLock } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import './gates.css'
 import { submitting } from '@/ui/forms/submitting'
 
@@ -36,7 +36,7 @@ export function AgentAccessNotice({ access, onChanged }: { access: AgentAccessVi
 
 function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void }) {
   const t = useTranslate()
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const [form, setForm] = useState<'unopened' | 'open' | 'closed'>('unopened')
   const [reason, setReason] = useState('')
 

@@ -10,7 +10,7 @@ import { IconArchive, IconMore } from '@/ui/icons'
 import type { ConfirmOptions } from '@/ui/layers/confirm-dialog'
 import { Menu } from '@/ui/layers/menu'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { type ReportFailure, runGroupAction } from './group-admin'
 import './gates.css'
 
@@ -22,7 +22,7 @@ interface GroupActionProps {
 }
 
 function useConfirmedAction(report?: ReportFailure, onDone?: () => void) {
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   async function confirmAndRun(question: ConfirmOptions, action: () => Promise<unknown>) {
     if (!(await askConfirmation(question))) return
     await run(async () => (await runGroupAction(action, report)) && onDone?.())

@@ -5,7 +5,7 @@ import { useTranslate } from '@/core/i18n'
 import { findConversation, useConversations } from '@/core/stores/conversations'
 import { Button } from '@/ui/button'
 import { IconArchive } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { type ReportFailure, runGroupAction, useGroupAdminView } from './group-admin'
 import './gates.css'
 
@@ -27,7 +27,7 @@ export function GroupReadOnlyBanner({ conversationId, report, children }: GroupR
 function ReadOnlyNote({ group, report }: { group: Conversation; report?: ReportFailure }) {
   const t = useTranslate()
   const { view } = useGroupAdminView(group.id)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const restore = () => run(() => runGroupAction(() => extendedApi.archiveGroup(group.id, false), report))
   const ownReason = view?.archivedBy === 'system' ? 'grp.readOnly.ownSystem' : 'grp.readOnly.own'
 

@@ -4,7 +4,7 @@ import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
   const t = useTranslate()
@@ -31,7 +31,7 @@ export function OutOfScopeAgentsList({ agents }: { agents: readonly Named[] }) {
 function AgentLine({ agent: { id, name } }: { agent: Named }) {
   const t = useTranslate()
   const [sent, setSent] = useState(false)
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const request = () => run(() => extendedApi.requestAgentUse(id).then(() => setSent(true)))
   return (
     <li className="kv-row flex-wrap gap-y-1 px-0">

@@ -10,7 +10,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { SearchField } from '@/ui/forms/search-field'
 import { takeLostFocus } from '@/ui/layers/focus'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { addMember } from './add-member'
 import { MemberLine } from './member-line'
 import { roleText } from './member-texts'
@@ -24,7 +24,7 @@ export function AddMembersDialog({ group, onClose }: { group: Conversation; onCl
   const t = useBaseTranslate()
   const isUsable = useUsableAgentFilter()
   const byId = useParticipants((participants) => participants.byId)
-  const { error, run } = useAction()
+  const { error, run } = useRequest()
   const [runningIds, setRunningIds] = useState<ReadonlySet<string>>(new Set())
   const [addedIds, setAddedIds] = useState<string[]>([])
   const [text, setText] = useState('')

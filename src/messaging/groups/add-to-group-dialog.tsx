@@ -9,7 +9,7 @@ import { IconCheckCircle, IconUsers } from '@/ui/icons'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { RowText } from '@/ui/row-text'
 import { EmptyState } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { ConversationAvatar } from '../list/conversation-avatar'
 import { addMember } from './add-member'
 import { memberCountText } from './member-texts'
@@ -17,7 +17,7 @@ import './group-dialogs.css'
 
 export function AddToGroupDialog({ participant: { id, name }, onClose }: { participant: Named; onClose(): void }) {
   const t = useBaseTranslate()
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const [joined, setJoined] = useState<Conversation | null>(null)
   const list = useConversations((conversations) => conversations.list)
   const groups = list.filter((row) => row.kind === 'group' && !isArchivedGroup(row) && !row.members.includes(id))

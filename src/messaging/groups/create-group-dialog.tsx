@@ -13,7 +13,7 @@ import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { defaultGroupTitle, groupCandidates } from './new-group'
 import { MembersField, OptionalLabel, ProjectField } from './new-group-fields'
 
@@ -43,7 +43,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   const t = useBaseTranslate()
   const formId = useId()
   const candidates = useCandidates(initialPickedIds)
-  const { busy, held, error, run } = useAction()
+  const { busy, held, error, run } = useRequest()
   const [typedTitle, setTypedTitle] = useState('')
   const [projectId, setProjectId] = useState(initialProjectId)
   const [members, setMembers] = useState(initialPickedIds)

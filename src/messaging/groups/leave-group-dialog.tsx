@@ -3,12 +3,12 @@ import { useBaseTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { leaveConversation } from '../list/conversation-changes'
 
 export function LeaveGroupDialog({ group, onClose }: { group: Conversation; onClose(): void }) {
   const t = useBaseTranslate()
-  const { busy, held, error, run } = useAction()
+  const { busy, held, error, run } = useRequest()
   const leave = () => run(() => leaveConversation(group.id), onClose)
 
   const footer = (

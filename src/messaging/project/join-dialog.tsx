@@ -9,7 +9,7 @@ import { Select } from '@/ui/forms/select'
 import { IconFolder, IconPlus } from '@/ui/icons'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { EmptyState } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { addMember } from '../groups/add-member'
 import { CreateGroupDialog } from '../groups/create-group-dialog'
 
@@ -30,7 +30,7 @@ function useProjectGroupChoice() {
 export function JoinDialog({ agent, onClose, onDone }: { agent: Named; onClose(): void; onDone?(): void }) {
   const t = useTranslate()
   const { projects, projectId, chooseProject, groups, groupId, chooseGroup, loadError } = useProjectGroupChoice()
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const [success, setSuccess] = useState('')
   const [creating, setCreating] = useState(false)
   const { name } = agent

@@ -5,7 +5,7 @@ import { errorMessage } from '@/core/errors'
 import { translateBase } from '@/core/i18n'
 import { toggled } from '@/core/rules/lists'
 import { useUserId } from '@/core/session/session'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 const sameChoice = (a: string[], b: string[]) => a.length === b.length && a.every((id) => b.includes(id))
 
@@ -13,7 +13,7 @@ const sameChoice = (a: string[], b: string[]) => a.length === b.length && a.ever
 export function usePollVote(messageId: string, { mode }: Poll, tallies: PollTally[]) {
   const me = useUserId()
   const [pending, setPending] = useState<string[] | null>(null)
-  const { busy, error, run, setError } = useAction(
+  const { busy, error, run, setError } = useRequest(
     (failure) => errorMessage(failure) || translateBase('pollBubble.voteFailed'),
   )
   const votes = tallies.filter(({ voterIds }) => me && voterIds.includes(me)).map(({ optionId }) => optionId)

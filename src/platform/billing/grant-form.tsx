@@ -13,14 +13,14 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { DayField, SubmitRow } from '../shared/form'
-import { type ConsoleAction, useConsoleAction } from '../shared/hooks'
+import { type ConsoleAction, useAction } from '../shared/hooks'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../shared/request-ids'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState, StatusLine } from '../shared/widgets'
 import { GrantReceipt } from './grant-receipts'
 
 export function GrantDrawer({ detail: { company }, wallet, closePanel, onChanged }: CompanyTabProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const [round, setRound] = useState(0)
   return (
     <ConsoleDrawer title="发放积分" sub={company.name} busy={!!action.busy} onClose={closePanel}>

@@ -13,7 +13,7 @@ import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { LoadState, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { TestCleanupPreview } from './test-cleanup-preview'
 
@@ -106,7 +106,7 @@ function TestScopeRegisterForm({
 }) {
   const [{ projectId, typed }, setProject] = useState({ projectId: '', typed: '' })
   const [agentIds, setAgentIds] = useState<string[]>([])
-  const { busy, error, notice, run } = useConsoleAction(errorMessage)
+  const { busy, error, notice, run } = useAction(errorMessage)
   const project = projects.find(({ id }) => id === projectId)
   const ready = typed === project?.name && agentIds.length >= 1 && agentIds.length <= 4
   const register = () =>

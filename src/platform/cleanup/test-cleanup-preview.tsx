@@ -13,7 +13,7 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { RunStatusLabels } from '../employees/insight/run-texts'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { LoadState, Outcome } from '../shared/widgets'
 
@@ -30,7 +30,7 @@ export function TestCleanupPreview({ projectId }: { projectId: string }) {
   const loaded = useResource(`test-candidates:${projectId}`, () => TestCleanupApi.candidates(projectId))
   const [selection, setSelection] = useState(NOTHING)
   const [preview, setPreview] = useState<Preview | null>(null)
-  const { busy, error, notice, run, setNotice } = useConsoleAction(errorMessage)
+  const { busy, error, notice, run, setNotice } = useAction(errorMessage)
   const candidates = loaded.data
 
   // Only a refusal ends a preview. After a lost answer, the same call again tells whether the deletion happened.

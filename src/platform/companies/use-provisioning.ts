@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import type { ProvisionRequest, ProvisionResult } from '@/core/api/platform/companies'
 import { useResource } from '@/core/resource'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../shared/request-ids'
 import { OPENING_LAST_SCOPE, OPENING_PENDING_SCOPE } from './provision-receipts'
 
@@ -12,7 +12,7 @@ export function useProvisioning(onProvisioned: () => void) {
   const [requestId] = useState(() => kept ?? newRequestId())
   const [resumed, setResumed] = useState(kept !== null)
   const [answer, setAnswer] = useState<ProvisionResult | null>(null)
-  const { busy, error, run } = useConsoleAction()
+  const { busy, error, run } = useAction()
   const check = useResource(resumed ? requestId : null, () => PlatformAdminApi.companyProvisionReceipt(requestId))
   const result: ProvisionResult | null = answer ?? check.data
 

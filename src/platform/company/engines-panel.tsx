@@ -7,7 +7,7 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { EngineLabels, labelIn } from '../shared/labels'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
@@ -30,7 +30,7 @@ const confirmRisk = (name: string, { text, version }: { text: string; version: s
 
 export function EnginesPanel({ companyId }: { companyId: string }) {
   const loaded = useResource(`platform-engines:${companyId}`, () => PlatformAdminApi.engines(companyId))
-  const { busy, error, notice, run } = useConsoleAction()
+  const { busy, error, notice, run } = useAction()
   const settings = loaded.data
 
   async function turn({ compatEnableable, risk }: EngineSettings, engine: string, on: boolean) {

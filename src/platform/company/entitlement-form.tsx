@@ -15,7 +15,7 @@ import { reveal } from '@/ui/reveal'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { FormProblems } from '../shared/form'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { ContractStatusLabels } from '../shared/labels'
 import { useFields } from '../shared/use-fields'
 import { Outcome } from '../shared/widgets'
@@ -38,7 +38,7 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
     () => draftOf(current),
     () => setStep('edit'),
   )
-  const { busy, error, run } = useConsoleAction()
+  const { busy, error, run } = useAction()
   const terms = termsOf(form.fields)
   const problems = entitlementProblems(terms)
   const reviewing = step !== 'edit'

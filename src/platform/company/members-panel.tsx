@@ -10,7 +10,7 @@ import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import { SubmitRow } from '../shared/form'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime, memberRoleLabel } from '../shared/labels'
 import { OneTimeSecretDialog } from '../shared/one-time-secret'
 import { lines, RecordTable } from '../shared/records'
@@ -79,7 +79,7 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
     () => ({ email: '' }),
     () => setLink(null),
   )
-  const { busy, error, run } = useConsoleAction()
+  const { busy, error, run } = useAction()
 
   const issue = () =>
     run('issue', async () => {

@@ -7,7 +7,7 @@ import { Pill } from '@/ui/console/pill'
 import { Select } from '@/ui/forms/select'
 import { Segments } from '@/ui/segments'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction, useLoad } from '../shared/hooks'
+import { useAction, useLoad } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, RecordTable, typed } from '../shared/records'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
@@ -57,7 +57,7 @@ function targetText({ targetConversationId: id, targetConversationTitle: title }
 
 export function RoutinesPanel({ companyId, detail: { members = [] } }: CompanyTabProps) {
   const loaded = useLoad(() => PlatformAdminApi.companyRoutines(companyId), [companyId])
-  const { busy, error, notice, run } = useConsoleAction()
+  const { busy, error, notice, run } = useAction()
   const [filter, setFilter] = useState('all')
   const [transfer, setTransfer] = useState<{ id: string; ownerId: string } | null>(null)
   const routines = loaded.data?.routines ?? []

@@ -9,7 +9,7 @@ import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { linkTo, navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { Breadcrumb, ConsoleView, LoadState, Outcome, PageTabs, RefreshButton, SectionCard } from '../shared/widgets'
 import { CompatRowsTable } from './compat-rows-table'
 import { ComponentComputersTable } from './component-computers-table'
@@ -24,7 +24,7 @@ const TABLES = { versions: ComponentReleasesTable, compat: CompatRowsTable, comp
 export function ComponentPage({ route }: { route: ConsoleRoute }) {
   const { id = '' } = route
   const loaded = useResource(`platform-component:${id}`, () => PlatformAdminApi.component(id))
-  const action = useConsoleAction(describeComponentError)
+  const action = useAction(describeComponentError)
   const [panel, setPanel] = useState<ComponentPanel | null>(null)
   const detail = loaded.data
   const tab = oneOf(ComponentTabs, route.tab, 'versions')

@@ -1,4 +1,4 @@
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { describeComponentError } from './errors'
 
-export const useComponentAction = () => useAction(describeComponentError)
+export const useComponentAction = () => useRequest(describeComponentError)

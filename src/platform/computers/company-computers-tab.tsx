@@ -15,7 +15,7 @@ import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { linkTo, navigateConsole, returnToList } from '../routing/navigation'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime, runtimeLocationLabel } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
 import { useRouteSearch } from '../shared/use-directory-route'
@@ -70,7 +70,7 @@ export function CompanyComputersTab({
   closePanel,
   onChanged,
 }: CompanyTabProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const { search, onSearch } = useRouteSearch(route, 180)
   const [renaming, setRenaming] = useState<PlatformComputer | null>(null)
   const [form, setForm] = useState<PairingForm>({ purpose: 'add', computerKind: 'local', computerId: '', label: '' })

@@ -9,7 +9,7 @@ import { ChoiceField } from '@/ui/console/fields'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
 import { ConsoleForm, SubmitRow } from '../shared/form'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable, typed, warning } from '../shared/records'
 import { LoadState, Outcome, SectionCard, SmallButton } from '../shared/widgets'
@@ -19,7 +19,7 @@ export function DedicatedComputersPanel({ companyId, detail }: CompanyTabProps) 
   const list = useResource(enabled ? `platform-dedicated:${companyId}` : null, () =>
     PlatformAdminApi.dedicatedComputers(companyId),
   )
-  const action = useConsoleAction()
+  const action = useAction()
   const [choice, setChoice] = useState('')
   if (!enabled) {
     return (

@@ -2,13 +2,13 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { PairingDrawer, type PairingForm } from './pairing-drawer'
 
 function Drawer() {
   const [form, setForm] = useState<PairingForm>({ purpose: 'add', computerKind: 'local', computerId: '', label: '' })
   const handlers = { onEdit: setForm, onChanged() {}, onClose() {} }
-  return <PairingDrawer companyId="" computers={[]} form={form} action={useConsoleAction()} {...handlers} />
+  return <PairingDrawer companyId="" computers={[]} form={form} action={useAction()} {...handlers} />
 }
 
 test('a code goes with its purpose, and stays when the same one is chosen again', async () => {

@@ -5,7 +5,7 @@ import { Button } from '@/ui/button'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
@@ -57,7 +57,7 @@ export function PlatformKnowledgePanel({ companyId, revision, onChanged }: Platf
   const loaded = useResource(`platform-knowledge:${companyId}`, () => PlatformAdminApi.platformKnowledge(companyId), {
     revision,
   })
-  const action = useConsoleAction()
+  const action = useAction()
   const knowledge = loaded.data?.knowledge
 
   async function act(key: keyof typeof ACTIONS, question = ACTIONS[key].question) {

@@ -3,7 +3,7 @@ import { useResource } from '@/core/resource'
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi as api } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { addMissingIds } from './connection-texts'
 import { type ConnectionDraft, planEdit } from './edit-plan'
 
@@ -19,7 +19,7 @@ export function useConnections(companyId: string, onChanged: () => void) {
   const catalogue = useResource('platform-connector-types', api.connectorTypes)
   const published = useResource('platform-connector-definitions', api.connectorDefinitions)
   const list = useResource(`platform-connections:${companyId}`, () => api.connections(companyId))
-  const action = useConsoleAction()
+  const action = useAction()
   const types = catalogue.data?.types
   const definitions = published.data?.definitions ?? []
 

@@ -6,7 +6,7 @@ import { Card, CardHead } from '@/ui/card'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { LoadState, Outcome } from '../shared/widgets'
 import { DeliverEmployeeForm } from './deliver-employee-form'
 import { EmployeeDetail } from './employee-detail'
@@ -16,7 +16,7 @@ import { EmployeeRunsPanel } from './insight/employee-runs'
 
 export function CompanyEmployeesTab(company: CompanyTabProps) {
   const { route, detail, onAct, onChanged } = company
-  const action = useConsoleAction()
+  const action = useAction()
   const [insight, setInsight] = useState<Insight | null>(null)
   /** Whose "配置" link was followed: its runtime section starts unfolded. */
   const [configuring, setConfiguring] = useState<string>()
@@ -95,7 +95,7 @@ function SeatMeters({ detail }: { detail: PlatformCompanyDetail }) {
 
 function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(message: string): void }) {
   const { detail, access, initialComputerId, closePanel } = company
-  const action = useConsoleAction()
+  const action = useAction()
   if (!access.data)
     return (
       <ConsoleDrawer wide title="交付数字员工" sub={detail.company.name} onClose={closePanel}>

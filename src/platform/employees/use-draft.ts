@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 
 /** Lists are sets here. */
 const fingerprint = (value: unknown) => JSON.stringify(Array.isArray(value) ? value.toSorted() : value)
@@ -24,7 +24,7 @@ export function useDraft<Fields extends object>(saved: Fields) {
 
 /** One choice with a button that saves it. Choosing again takes the last outcome away. */
 export function useChoice<Choice extends string>(saved: Choice, describe?: (failure: unknown) => string) {
-  const action = useConsoleAction(describe)
+  const action = useAction(describe)
   const { fields, dirty, edit, discard } = useDraft({ choice: saved })
   function choose(choice: Choice) {
     edit({ choice })

@@ -16,7 +16,7 @@ import { Toolbar } from '@/ui/page/page-head'
 import { EmptyState } from '@/ui/states'
 import type { CompanyTabProps } from '../company/use-company'
 import { useUnsavedChangesGuard } from '../routing/use-unsaved-changes-guard'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { Outcome, SectionCard } from '../shared/widgets'
 import { FlagRow } from './flag-row'
 import { ContractDerivedFlagInfo, flagLabel } from './flag-texts'
@@ -27,7 +27,7 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
   const { company, flags, flagDefaults } = detail
   const [search, setSearch] = useState(route.search ?? '')
   const [pending, setPending] = useState<PendingFlagSettings>({})
-  const { busy, error, notice, run, setError, setNotice } = useConsoleAction()
+  const { busy, error, notice, run, setError, setNotice } = useAction()
   const changes = Object.entries(pending)
   useUnsavedChangesGuard(
     changes.length > 0,

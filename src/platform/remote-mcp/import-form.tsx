@@ -13,7 +13,7 @@ import { reveal } from '@/ui/reveal'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm, SubmitRow } from '../shared/form'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
 import { useFields } from '../shared/use-fields'
 import { Outcome, SmallButton } from '../shared/widgets'
@@ -50,7 +50,7 @@ interface RemoteMcpImportFormProps {
 }
 
 export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: RemoteMcpImportFormProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const { fields: draft, edit, field } = useFields(() => draftFrom(preset))
   const [advanced, setAdvanced] = useState(preset.custom === true)
   /** Its tools carry the levels that were chosen for them. */

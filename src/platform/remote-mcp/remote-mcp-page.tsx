@@ -7,7 +7,7 @@ import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole } from '../routing/navigation'
-import { useConsoleAction, useLoad } from '../shared/hooks'
+import { useAction, useLoad } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { RecordTable } from '../shared/records'
 import { ConsoleView, ErrorBanner, Outcome, SmallButton, StatusLine, Subsection } from '../shared/widgets'
@@ -27,7 +27,7 @@ const toCompanies = () => navigateConsole({ page: 'companies' })
 
 export function RemoteMcpPage() {
   const list = useLoad(PlatformAdminApi.remoteMcpSnapshots, [])
-  const action = useConsoleAction()
+  const action = useAction()
   const [preset, setPreset] = useState<RemoteMcpPreset | null>(null)
   const [viewed, setViewed] = useState<RemoteMcpSnapshot | null>(null)
   const snapshots = (list.data?.snapshots ?? []).map((each) => ({

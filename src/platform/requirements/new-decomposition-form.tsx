@@ -10,7 +10,7 @@ import { submitting } from '@/ui/forms/submitting'
 import { Toggle } from '@/ui/forms/toggle'
 import { platformRequirementsApi } from '../api/requirements'
 import { navigateConsole } from '../routing/navigation'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { ErrorBanner } from '../shared/widgets'
 import { requirementErrorText, requirementTitle } from './requirement-texts'
 
@@ -19,7 +19,7 @@ export function NewDecompositionForm({ company, onClose }: { company: CompanyReq
   const [title, setTitle] = useState('')
   const [requirementIds, setRequirementIds] = useState(company.requirements.map(({ id }) => id))
   const [isCreated, setCreated] = useState(false)
-  const action = useConsoleAction(requirementErrorText)
+  const action = useAction(requirementErrorText)
   // The editor's code may still be on its way, and a second press would make a second decomposition.
   const busy = !!action.busy || isCreated
 

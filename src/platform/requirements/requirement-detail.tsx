@@ -9,7 +9,7 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Pill } from '@/ui/console/pill'
 import { InfoNote } from '@/ui/info-note'
 import { platformRequirementsApi } from '../api/requirements'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { labelIn } from '../shared/labels'
 import { muted } from '../shared/records'
 import { LoadState, SectionCard } from '../shared/widgets'
@@ -32,7 +32,7 @@ export function RequirementDetail({ companyId, id, onClose }: { companyId: strin
   const loaded = useResource(`platform-requirement:${companyId}:${id}`, () =>
     platformRequirementsApi.requirement(companyId, id),
   )
-  const sending = useConsoleAction(requirementErrorText)
+  const sending = useAction(requirementErrorText)
   const { data: detail, reload } = loaded
 
   // Once, not a poll: a transcription can take very long.

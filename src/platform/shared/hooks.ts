@@ -1,7 +1,7 @@
 // The app's resource and action hooks, worded by the console's error catalogue.
 import { useState } from 'react'
 import { type Resource, useResource } from '@/core/resource'
-import { useNamedAction, useSaid } from '@/ui/use-action'
+import { useNamedRequest, useSaid } from '@/ui/use-request'
 import { describeError } from './error-catalogue'
 
 export const describeLoadError = ({ error, code }: Pick<Resource<unknown>, 'error' | 'code'>) =>
@@ -14,8 +14,8 @@ export function useLoad<Data>(loader: () => Promise<Data>, dependencies: readonl
 }
 
 /** One action at a time. `busy` is the label of the one that runs, and `run` says whether it succeeded. */
-export function useConsoleAction(describe = describeError) {
-  const action = useNamedAction(describe)
+export function useAction(describe = describeError) {
+  const action = useNamedRequest(describe)
   const [notice, setNotice] = useState<string | null>(null)
   useSaid(notice, 'neutral')
 
@@ -29,4 +29,4 @@ export function useConsoleAction(describe = describeError) {
   return { ...action, notice, setNotice, run }
 }
 
-export type ConsoleAction = ReturnType<typeof useConsoleAction>
+export type ConsoleAction = ReturnType<typeof useAction>

@@ -9,7 +9,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction, useLoad } from '../shared/hooks'
+import { useAction, useLoad } from '../shared/hooks'
 import { ErrorBanner, StatusLine, Subsection } from '../shared/widgets'
 
 interface InstallResult {
@@ -42,7 +42,7 @@ export function SkillPackInstallDialog({ pack, onDone, onClose }: SkillPackInsta
   const [search, setSearch] = useState('')
   const [selected, setSelected] = useState<string[]>([])
   const [results, setResults] = useState<InstallResult[]>([])
-  const { busy, error, run } = useConsoleAction()
+  const { busy, error, run } = useAction()
 
   const employees = fleet.data?.employees.filter(({ departedAt }) => !departedAt) ?? []
   const found = employees.filter(({ name, companyName }) =>

@@ -10,7 +10,7 @@ import { Pill } from '@/ui/console/pill'
 import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
 import { SourceInput } from '../shared/files'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { ErrorBanner, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
 import { DropZone } from './drop-zone'
 import {
@@ -37,7 +37,7 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
   const [advanced, setAdvanced] = useState(false)
   const [readError, setReadError] = useState<string | null>(null)
   const latestRead = useRef(0)
-  const { busy, error, setError, run } = useConsoleAction()
+  const { busy, error, setError, run } = useAction()
   const { entries } = draft
   const edit = (changes: Partial<PackDraft>) => setDraft((held) => ({ ...held, ...changes }))
 

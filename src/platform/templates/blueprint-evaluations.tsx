@@ -9,7 +9,7 @@ import { ChoiceField, TextField } from '@/ui/console/fields'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm } from '../shared/form'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
 import { useFields } from '../shared/use-fields'
@@ -57,7 +57,7 @@ export function BlueprintEvaluations({ id, version, caseIds, onSummary }: Bluepr
   }, [loaded.data])
 
   const form = useFields(() => ({ caseId: '', verdict: 'pass' as EvaluationVerdict, note: '', runId: '', runRef: '' }))
-  const { busy, error, notice, run } = useConsoleAction()
+  const { busy, error, notice, run } = useAction()
 
   async function record() {
     const { caseId, verdict, note, runRef, runId } = form.fields

@@ -7,7 +7,7 @@ import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { describeError } from '../shared/error-catalogue'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
 import { LoadState, Outcome, SmallButton, StandingPill, StatusLine } from '../shared/widgets'
@@ -39,7 +39,7 @@ interface BlueprintGrantsProps {
 
 export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: BlueprintGrantsProps) {
   const loaded = useResource(`platform-grants:${id}`, () => PlatformAdminApi.grants(id))
-  const { busy, error, notice, setNotice, run } = useConsoleAction(errorMessage)
+  const { busy, error, notice, setNotice, run } = useAction(errorMessage)
   const grants = loaded.data?.grants
 
   const change = (work: () => Promise<unknown>, success?: string) =>

@@ -8,7 +8,7 @@ import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { statusLabel } from '../shared/labels'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 import { BlueprintContentView } from './blueprint-content-view'
@@ -20,7 +20,7 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
   const loaded = useBlueprint(id, version)
   const [summary, setSummary] = useState<EvaluationSummary | null>(null)
   const [chosen, setChosen] = useState<BlueprintStatus | ''>('')
-  const { busy, error, notice, run } = useConsoleAction()
+  const { busy, error, notice, run } = useAction()
   const blueprint = loaded.data
   const { status } = blueprint ?? row
   const offered: BlueprintStatus[] = status === 'draft' ? ['active', 'retired'] : ['active', 'deprecated', 'retired']

@@ -11,7 +11,7 @@ import { InfoNote } from '@/ui/info-note'
 import { AdminPager } from '@/ui/table/admin-pager'
 import { get, post } from '../api/request'
 import { describeError } from '../shared/error-catalogue'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { ErrorBanner, LoadState, SectionCard } from '../shared/widgets'
 
@@ -76,9 +76,7 @@ function AccountDeletionReview({ request, onCompleted }: { request: AccountDelet
   const { id, name, email, requestedAt, ownedCompanies } = request
   const [review, setReview] = useState({ reviewed: false, notified: false, transfers: {} as Record<string, string> })
   const [step, setStep] = useState<'review' | 'confirm' | 'done'>('review')
-  const { busy, error, run } = useConsoleAction(
-    (failure) => lookUp(REFUSALS, errorCode(failure)) ?? describeError(failure),
-  )
+  const { busy, error, run } = useAction((failure) => lookUp(REFUSALS, errorCode(failure)) ?? describeError(failure))
   const ready = review.reviewed && review.notified && ownedCompanies.every((company) => review.transfers[company.id])
 
   function edit(changes: Partial<typeof review>) {

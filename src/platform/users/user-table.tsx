@@ -13,7 +13,7 @@ import { Select } from '@/ui/forms/select'
 import { askText } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { OpsAdminApi } from '../api/ops'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { muted, RecordTable } from '../shared/records'
 import { ErrorBanner, StatusLine } from '../shared/widgets'
 
@@ -104,9 +104,7 @@ export function UserTable({ accounts, onChanged }: { accounts: PlatformUserAccou
 
 function TierSelect({ account: { id, name, tier }, onChanged }: { account: PlatformUserAccount; onChanged(): void }) {
   const base = useBaseTranslate()
-  const { busy, error, run } = useConsoleAction((failure) =>
-    base('users.tierUpdateFailed', { error: errorMessage(failure) }),
-  )
+  const { busy, error, run } = useAction((failure) => base('users.tierUpdateFailed', { error: errorMessage(failure) }))
   const choose = (chosen: Tier) =>
     chosen !== tier && run('tier', () => OpsAdminApi.patchUser(id, { tier: chosen }).then(onChanged))
   return (
@@ -133,8 +131,8 @@ function UserDetails({ account, isMe, onChanged }: { account: PlatformUserAccoun
   const [t, base] = [useTranslate(), useBaseTranslate()]
   const { id, name, email, isAdmin, suspended } = account
   const { data: user, error, reload } = useResource(id, () => OpsAdminApi.getUser(id), { revision: String(suspended) })
-  const access = useConsoleAction((failure) => base('users.adminToggleFailed', { error: errorMessage(failure) }))
-  const suspension = useConsoleAction((failure) => base('users.suspendFailed', { error: errorMessage(failure) }))
+  const access = useAction((failure) => base('users.adminToggleFailed', { error: errorMessage(failure) }))
+  const suspension = useAction((failure) => base('users.suspendFailed', { error: errorMessage(failure) }))
   if (error) return <ErrorBanner error={base('users.loadFailed', { error })} onRetry={reload} />
   if (!user || user.deletedAt)
     return <StatusLine>{user ? t('opsAccounts.archivedDuringReview') : base('users.loadingDetails')}</StatusLine>

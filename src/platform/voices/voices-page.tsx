@@ -10,7 +10,7 @@ import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { describeComponentError } from '../components/errors'
-import { useConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { lines, muted, RecordTable, typed } from '../shared/records'
 import {
   ConsoleView,
@@ -34,7 +34,7 @@ export function VoicesPage() {
   const list = useResource('platform-live-voices', PlatformAdminApi.liveVoices)
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const [dialog, setDialog] = useState<Dialog | null>(null)
-  const { error, setError, notice, setNotice, run } = useConsoleAction(describeComponentError)
+  const { error, setError, notice, setNotice, run } = useAction(describeComponentError)
   const catalog = list.data
 
   function onDone(text: string) {

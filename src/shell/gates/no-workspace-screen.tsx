@@ -11,7 +11,7 @@ import { http } from '@/core/transport/http'
 import { Button } from '@/ui/button'
 import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { PrivacySection } from '../me/privacy-section'
 import { signOut } from '../sign-out'
 import { WorkspaceNameField } from '../workspace/name-field'
@@ -60,7 +60,7 @@ function OperatorLink() {
 function CreateWorkspaceForm() {
   const t = useBaseTranslate()
   const [name, setName] = useState('')
-  const { busy, error, run } = useAction((failure) => workspaceErrorText(failure, t))
+  const { busy, error, run } = useRequest((failure) => workspaceErrorText(failure, t))
 
   function create(event: SubmitEvent) {
     event.preventDefault()

@@ -5,8 +5,8 @@ import { errorMessage } from '@/core/errors'
 import { reloadMe } from '@/core/session/me'
 import { useSession } from '@/core/session/session'
 import { errorCode } from '@/core/transport/api-error'
-import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
+import { useRequest } from '@/ui/use-request'
 import { clearPendingInvite } from '../entry/address'
 
 async function learnOfMembership(companyId: string): Promise<void> {
@@ -26,7 +26,7 @@ export function useInvitation(token: string, onJoined: (company: Company) => voi
   const [checked, setChecked] = useState<{ sessionToken: string | null; preview?: InvitationPreview; error?: string }>()
   const [attempt, setAttempt] = useState(0)
   const [isFull, setIsFull] = useState(false)
-  const { busy: joining, error: joinError, run } = useAction()
+  const { busy: joining, error: joinError, run } = useRequest()
   const { preview, error: loadError } = checked?.sessionToken === sessionToken ? checked : {}
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt is a reason to ask again

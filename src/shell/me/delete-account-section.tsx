@@ -4,7 +4,7 @@ import { useBaseTranslate } from '@/core/i18n'
 import { useSession } from '@/core/session/session'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { startPush, stopPush } from '../push/phone-push'
 import { SettingText } from './settings'
 
@@ -23,7 +23,7 @@ async function deleteAccount() {
 export function DeleteAccountSection() {
   const t = useBaseTranslate()
   const [stage, setStage] = useState<'idle' | 'confirm' | 'cancelled'>('idle')
-  const { busy, error, run, setError } = useAction()
+  const { busy, error, run, setError } = useRequest()
 
   function enter(next: typeof stage) {
     setStage(next)

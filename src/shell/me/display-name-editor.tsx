@@ -18,7 +18,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { IconPen } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Rows, SettingRow } from './settings'
 
 export function DisplayNameEditor({ variant }: { variant: 'mobile' | 'desktop' }) {
@@ -73,7 +73,7 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
   const [text, setText] = useState(currentName)
   const max = DISPLAY_NAME_MAX_GRAPHEMES
   const describe = (failure: unknown) => t(displayNameServerErrorKey(errorCode(failure)), { max })
-  const { busy: saving, error: refusal, run, setError } = useAction(describe)
+  const { busy: saving, error: refusal, run, setError } = useRequest(describe)
   const { name, canSave, problem, used } = displayNameDraft(text, currentName)
   const problemKey = displayNameErrorKey(problem)
   const error = problemKey ? t(problemKey, { max }) : refusal

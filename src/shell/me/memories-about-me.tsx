@@ -11,7 +11,7 @@ import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import './me.css'
 
 export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
@@ -69,7 +69,7 @@ function MemoryRow({ memory, onForget }: { memory: MemoryAboutMe; onForget: Forg
   const t = useTranslate()
   const locale = useLocaleCode()
   const bodyId = useId()
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const title = memory.source.conversationTitle
 
   async function remove() {

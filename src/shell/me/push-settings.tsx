@@ -4,7 +4,7 @@ import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { IconRefresh } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { initPush, type PushDiagnostics, pushDiagnostics } from '../push/push'
 import { SettingText } from './settings'
 
@@ -29,7 +29,7 @@ const STEP_KEYS = {
 
 export function PushSettings() {
   const t = useBaseTranslate()
-  const { busy: running, run } = useAction()
+  const { busy: running, run } = useRequest()
   const snapshot = pushDiagnostics()
   // Nothing announces a step, so the snapshot is read again with every tick.
   useNow(snapshot.supported, POLL_MS)

@@ -5,7 +5,7 @@ import { roleLabel } from '@/core/rules/company/roles'
 import { lookUp } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 const PAST_STATUS_KEYS = {
   revoked: 'invite.statusRevoked',
@@ -44,7 +44,7 @@ interface InvitationRowProps {
 
 export function InvitationRow({ invitation, onRevoke, onReissue, reissuing, historical }: InvitationRowProps) {
   const t = useBaseTranslate()
-  const revocation = useAction()
+  const revocation = useRequest()
   const isActive = invitation.status === 'active'
   const statusKey = statusKeyOf(invitation)
   return (

@@ -11,7 +11,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Segments } from '@/ui/segments'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { InvitationLists } from './invitation-lists'
 import { InviteResultCard } from './invite-result-card'
 import { useInvitations } from './use-invitations'
@@ -31,7 +31,7 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slo
   const [wantsMail, setWantsMail] = useState(true)
   const [role, setRole] = useState<GrantableRole>('member')
   const [note, setNote] = useState('')
-  const { busy, error, run, setError } = useAction()
+  const { busy, error, run, setError } = useRequest()
   const sendEmail = serverMails && wantsMail
   const invitations = useInvitations(companyId, sendEmail)
 

@@ -11,7 +11,7 @@ import { Select } from '@/ui/forms/select'
 import { IconUserPlus } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { LoadFailed } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { useMembers } from './use-members'
 
 export function MembersSection({ company, onInvite }: { company: CompanyMembership; onInvite(): void }) {
@@ -60,7 +60,7 @@ interface MemberRowProps {
 function MemberRow({ member, actorRole, onRole, onRemove }: MemberRowProps) {
   const t = useBaseTranslate()
   const isMe = useUserId() === member.id
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const { id, name, email, role, avatarUrl } = member
 
   async function confirmRemoval() {

@@ -6,7 +6,7 @@ import { rememberContext, useSession } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { ws } from '@/core/transport/socket'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { DeleteWorkspaceSection } from './delete-workspace-section'
 import { MembersSection } from './members-section'
 import './dialogs.css'
@@ -18,7 +18,7 @@ export function WorkspaceSettingsDialog({
   onClose,
 }: Slots['WorkspaceSettingsDialog']) {
   const t = useBaseTranslate()
-  const deletion = useAction()
+  const deletion = useRequest()
   useEffect(() => usePairingCode.getState().clear, [])
 
   async function deleteWorkspace(confirmation: string) {

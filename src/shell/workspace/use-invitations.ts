@@ -3,7 +3,7 @@ import { api } from '@/core/api'
 import type { Invitation, InvitationInput } from '@/core/api/company/companies'
 import { writeClipboardText } from '@/core/device/clipboard'
 import { useResource } from '@/core/resource'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export type Invitations = ReturnType<typeof useInvitations>
 
@@ -13,7 +13,7 @@ export function useInvitations(companyId: string, sendEmail: boolean) {
   const [created, setCreated] = useState<Invitation | null>(null)
   const [reissuingId, setReissuingId] = useState<string | null>(null)
   // Apart from the list's own failure, or the reload that follows would wipe it out.
-  const change = useAction()
+  const change = useRequest()
 
   async function create(input: InvitationInput): Promise<Invitation> {
     const invitation = await api.createInvitation(companyId, input)

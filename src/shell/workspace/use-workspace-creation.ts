@@ -3,7 +3,7 @@ import { api } from '@/core/api'
 import { useBaseTranslate } from '@/core/i18n'
 import { runIfContextUnchanged, useSession } from '@/core/session/session'
 import { workspaceErrorText } from '@/core/stores/company-role'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export type WorkspaceCreation = ReturnType<typeof useWorkspaceCreation>
 
@@ -11,7 +11,7 @@ export type WorkspaceCreation = ReturnType<typeof useWorkspaceCreation>
 export function useWorkspaceCreation() {
   const t = useBaseTranslate()
   const [name, setName] = useState('')
-  const { run, ...action } = useAction((failure) => workspaceErrorText(failure, t))
+  const { run, ...action } = useRequest((failure) => workspaceErrorText(failure, t))
 
   const create = (onCreated: () => void) =>
     run(async () => {

@@ -12,7 +12,7 @@ import { cssVars } from '../css-vars'
 import { FieldError } from '../forms/form-field'
 import { IconCamera } from '../icons'
 import { ModalDialog } from '../layers/modal-dialog'
-import { useNamedAction } from '../use-action'
+import { useNamedRequest } from '../use-request'
 import { prepareAvatarUpload } from './prepare-upload'
 import './avatar-picker.css'
 
@@ -32,7 +32,7 @@ export function AvatarPicker({ name, initial, background, currentUrl, onSave, on
   const t = useTranslate()
   const fileInput = useRef<HTMLInputElement>(null)
   const [choice, setChoice] = useState<AvatarChoice | null>(null)
-  const { busy, held, error, run, setError } = useNamedAction((failure) =>
+  const { busy, held, error, run, setError } = useNamedRequest((failure) =>
     t(lookUp(AVATAR_ERROR_KEYS, fieldsOf(failure).code) ?? 'avatar.errFailed'),
   )
   const saving = busy === 'saving'

@@ -4,7 +4,7 @@ import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import { Button } from '../button'
 import { submitting } from '../forms/submitting'
 import { ModalDialog } from '../layers/modal-dialog'
-import { useAction } from '../use-action'
+import { useRequest } from '../use-request'
 import { ConsoleDrawer } from './console-drawer'
 import { useConsoleText } from './console-text'
 import { TextField } from './fields'
@@ -22,7 +22,7 @@ export function ComputerRenameDialog({ computer, platform, onSave, onChanged, on
   const t = useConsoleText(platform)
   const title = t('rt.rename.title')
   const [name, setName] = useState(computer.name ?? '')
-  const { busy, held, error, run } = useAction((failure) => errorMessage(failure) || t('rt.rename.failed'))
+  const { busy, held, error, run } = useRequest((failure) => errorMessage(failure) || t('rt.rename.failed'))
 
   const submit = () =>
     run(async () => {

@@ -13,7 +13,7 @@ import { Fact, Facts } from '../page/facts'
 import { Fold } from '../page/fold'
 import { LoadFailed, Skeleton } from '../states'
 import { DataTable } from '../table/data-table'
-import { useAction } from '../use-action'
+import { useRequest } from '../use-request'
 import { TextField } from './fields'
 
 type EditQuota = (monthlyMinutes: number | null, note: string | null) => Promise<unknown>
@@ -153,7 +153,7 @@ interface QuotaEditorProps {
 function QuotaEditor({ override, note, onNoteChange, onSave, onClose }: QuotaEditorProps) {
   const t = useTranslate()
   const [minutes, setMinutes] = useState(String(override ?? ''))
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
 
   const save = () => run(() => onSave(minutes.trim() ? Number(minutes) : null, note.trim() || null).then(onClose))
 

@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { wouldLose } from '@/core/device/unsaved'
 import { useSession } from '@/core/session/session'
 import { useStatusToast } from '@/core/stores/status-toast'
-import { useAction } from '../use-action'
+import { useRequest } from '../use-request'
 import { ModalDialog } from './modal-dialog'
 import { askConfirmation, askText } from './prompts'
 import { StatusToast } from './status-toast'
@@ -157,7 +157,7 @@ test('a failure is said again when its form goes before it was read, but never w
     ['Choose…', ''],
     ['Not now', 'Not now'],
   ] as const) {
-    const { result, unmount } = renderHook(() => useAction())
+    const { result, unmount } = renderHook(() => useRequest())
     await act(async () => {
       if (said) await result.current.run(() => Promise.reject(new Error(text)))
       else result.current.setError(text)
@@ -171,7 +171,7 @@ test('a failure is said again when its form goes before it was read, but never w
 test('a dialog is held for ten seconds at most, and an answer that comes once it is left does nothing', async () => {
   vi.useFakeTimers()
   const onDone = vi.fn()
-  const { result, unmount } = renderHook(() => useAction())
+  const { result, unmount } = renderHook(() => useRequest())
   act(() => void result.current.run(() => new Promise((resolve) => setTimeout(resolve, 11_000)), onDone))
   expect([result.current.busy, result.current.held]).toEqual([true, true])
   act(() => vi.advanceTimersByTime(10_000))

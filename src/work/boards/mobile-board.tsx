@@ -13,7 +13,7 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { IconColumns, IconPlus } from '@/ui/icons'
 import { FilterChips } from '@/ui/segments'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { CardTiles } from './card-tile'
 import { type BoardProps, LoadedBoard } from './loaded-board'
 import { useBoardList, useShownCards } from './use-board'
@@ -102,7 +102,7 @@ function MobileBoardColumns({ board, openCardId, onOpenCard }: BoardProps) {
 function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string }) {
   const t = useTranslate()
   const [text, setText] = useDraftText(`card:${boardId}`)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   function add(event: FormEvent) {
     event.preventDefault()
     const adding = () => useBoards.getState().addCard(boardId, { columnId, title: text.trim() })

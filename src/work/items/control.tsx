@@ -6,7 +6,7 @@ import { useTranslate } from '@/core/i18n'
 import { stopRunsResultLine, workControlErrorKey, workItemControlActions } from '@/core/rules/work/work-items'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 interface Listeners {
   /** After every attempt. */
@@ -19,7 +19,7 @@ type Result = StoppedRuns & { action?: WorkControlAction; wakes?: { queued: numb
 
 export function useWorkControl(workItemId: string, { onDone, onStopAsked }: Listeners) {
   const t = useTranslate()
-  const { busy, error, run } = useAction((failure) => failureText(t, failure, workControlErrorKey))
+  const { busy, error, run } = useRequest((failure) => failureText(t, failure, workControlErrorKey))
   const [result, setResult] = useState<Result>()
 
   function perform(step: () => Promise<Result | undefined>) {

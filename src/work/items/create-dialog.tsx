@@ -21,7 +21,7 @@ import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { optionsOf, usePeopleEmployeesFirst } from '../people'
 import { useDraft } from '../use-draft'
 import { CardPlaceFields, NoBoards, useCardPlace } from './card-place'
@@ -89,7 +89,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   // Once it is made, a second press only tries the link again.
   const [unlinked, setUnlinked] = useState<WorkItem>()
   const [created, setCreated] = useState<WorkItem>()
-  const { busy, held, error, run } = useAction((failure) =>
+  const { busy, held, error, run } = useRequest((failure) =>
     /already belongs to another work item/i.test(errorMessage(failure)) ? t('wi.cardTaken') : errorMessage(failure),
   )
 

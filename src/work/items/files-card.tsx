@@ -16,7 +16,7 @@ import { CardHead } from '@/ui/card'
 import { FileLink } from '@/ui/file-link'
 import { FieldError } from '@/ui/forms/form-field'
 import { Fold } from '@/ui/page/fold'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AddFilesButton, uploadInputs } from './add-files'
 
 interface FilesProps {
@@ -83,7 +83,7 @@ export function WorkItemFilesCard({ detail, onChanged }: FilesProps) {
 function WorkItemInputsCard({ detail: { item, inputs, sourceFiles }, onChanged }: FilesProps) {
   const t = useTranslate()
   const ago = useRelativeTime()
-  const [adding, removing] = [useAction(), useAction()]
+  const [adding, removing] = [useRequest(), useRequest()]
   const error = adding.error ?? removing.error
 
   async function add(files: File[]) {

@@ -9,7 +9,7 @@ import { MAX_WORK_ITEM_INPUTS } from '@/core/rules/work/work-items'
 import { Button } from '@/ui/button'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AddFilesButton, uploadInputs } from './add-files'
 
 /** The files of a new work item: uploads, and those around its message, which start out picked. */
@@ -27,7 +27,7 @@ export function useInputs(messageId: string | undefined) {
     candidates,
     picked,
     pick: (ref: string, on: boolean) => setUnpicked(withMember(unpicked, ref, !on)),
-    uploading: useAction(),
+    uploading: useRequest(),
   }
 }
 

@@ -20,7 +20,7 @@ import { IconCalendar, IconChevronRight, IconColumns, IconMessage, IconPhone } f
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { RowText } from '@/ui/row-text'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { ApprovalRow } from '../inbox/approvals/approval-row'
 
 function LinkRow({ icon, title, meta, onClick }: { icon: ReactNode; title: string; meta: string; onClick(): void }) {
@@ -173,7 +173,7 @@ export function StatusSection({
 }) {
   const t = useTranslate()
   const statuses = settableStatuses(item.status, transitions, Boolean(control))
-  const { busy, error, run } = useAction((failure) => {
+  const { busy, error, run } = useRequest((failure) => {
     if (workItemTransitionErrorKey(errorCode(failure))) onChanged()
     return failureText(t, failure, workItemTransitionErrorKey)
   })

@@ -16,7 +16,7 @@ import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { runKeyAction } from '@/ui/keyboard'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 interface AnswerProps {
   workItemId: string
@@ -63,7 +63,7 @@ export function AnswerBox({
     const key = answerErrorKey(errorCode(failure))
     return key ? t(key) : t('answer.failed', { reason: errorMessage(failure) })
   }
-  const { busy, error, run } = useAction(describe)
+  const { busy, error, run } = useRequest(describe)
 
   function send() {
     if (!sendable || busy) return

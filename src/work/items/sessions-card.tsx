@@ -15,7 +15,7 @@ import { Button } from '@/ui/button'
 import { CardHead } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export function EmployeeFace({ id }: { id: string }) {
   const employee = useParticipants(({ byId }) => byId[id])
@@ -46,7 +46,7 @@ function SessionRow({ item, session, onChanged }: { item: WorkItem; session: Wor
   const ago = useRelativeTime()
   const mayRelease = canManageSessions(useCompanyRole(), useUserId(), item.owner?.id)
   const line = workItemSessionLine(session)
-  const { busy, error, run } = useAction((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
+  const { busy, error, run } = useRequest((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
   const { agentId, state, diskBytes, reportedAt, releaseRequested } = session
   const isKept = state === 'retained' || state === 'dir'
   const meta = [

@@ -13,7 +13,7 @@ import { Card, CardHead } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconMessage, IconPlus } from '@/ui/icons'
 import { EmptyState } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import type { ProjectProps } from './project-parts'
 
 export function ProjectConversationsTab({ data: { project, conversations }, onChanged }: ProjectProps) {
@@ -24,7 +24,7 @@ export function ProjectConversationsTab({ data: { project, conversations }, onCh
   const free = useConversations(({ list }) => list).filter(
     ({ kind, projectId, archivedAt }) => kind === 'group' && !projectId && !archivedAt,
   )
-  const { busy, error, run } = useAction((failure) =>
+  const { busy, error, run } = useRequest((failure) =>
     errorCode(failure) === 'project_archived' || /project is archived/i.test(errorMessage(failure))
       ? t('proj.attachArchived')
       : errorMessage(failure),

@@ -9,7 +9,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Loaded } from '@/ui/loaded'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 export function ProjectLinksDialog({
   projectId,
@@ -22,7 +22,7 @@ export function ProjectLinksDialog({
 }) {
   const t = useTranslate()
   const links = useResource(`project-links:${projectId}`, () => extendedApi.projectLinks(projectId))
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const [pressedId, setPressedId] = useState('')
 
   async function change(link: ProjectLinkChange) {

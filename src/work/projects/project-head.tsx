@@ -19,7 +19,7 @@ import { Hero } from '@/ui/hero'
 import { IconLink, IconSettings, IconTerminal } from '@/ui/icons'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { ProgressBar } from '@/ui/progress-bar'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { useDraft } from '../use-draft'
 import { ProjectBadges, ProjectFields, type ProjectProps, trimmed, useProjectView } from './project-parts'
 import { ProjectWorkspaceDialog } from './workspace-dialog'
@@ -132,7 +132,7 @@ function SettingsForm({ project: { id, name, description, status }, onDone, onCa
   const t = useTranslate()
   const [opened] = useState({ name, description })
   const { values, set } = useDraft(opened)
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const isActive = status === 'active'
   function save(event: FormEvent) {
     event.preventDefault()

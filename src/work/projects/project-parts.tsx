@@ -7,7 +7,7 @@ import { useUserId } from '@/core/session/session'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { Badge } from '@/ui/badge'
 import { Input } from '@/ui/forms/input'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import './projects.css'
 
 export interface ProjectProps {
@@ -21,7 +21,7 @@ export function useProjectView({ project, members }: ProjectOverview): ProjectVi
 
 export function useProjectAction() {
   const t = useTranslate()
-  return useAction((failure) => failureText(t, failure, orgErrorKey))
+  return useRequest((failure) => failureText(t, failure, orgErrorKey))
 }
 
 export function ProjectBadges({ status, restricted }: { status: ProjectStatus; restricted?: boolean }) {

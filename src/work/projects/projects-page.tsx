@@ -20,7 +20,7 @@ import { Loaded } from '@/ui/loaded'
 import { ProgressBar } from '@/ui/progress-bar'
 import { EmptyState } from '@/ui/states'
 import { Tabs } from '@/ui/tabs'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { useDraft } from '../use-draft'
 import { ProjectBadges, ProjectFields, trimmed } from './project-parts'
 
@@ -74,7 +74,7 @@ export function ProjectsPage() {
 function NewProjectForm({ onClose }: { onClose(): void }) {
   const t = useTranslate()
   const { values, set } = useDraft<ProjectInput>({ name: '', description: '' })
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   function create(event: FormEvent) {
     event.preventDefault()
     void run(() =>

@@ -12,7 +12,7 @@ import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { useDraft } from '../use-draft'
 
 const UNSET: ProjectWorkspace = {
@@ -36,7 +36,7 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
   const t = useTranslate()
   const [opened] = useState({ ...UNSET, ...initial })
   const { values, set } = useDraft(opened)
-  const { busy, held, error, run } = useAction()
+  const { busy, held, error, run } = useRequest()
   const text = (name: keyof typeof WORKSPACE_LIMITS) => ({
     value: values[name] ?? '',
     maxLength: WORKSPACE_LIMITS[name],

@@ -6,7 +6,7 @@ import { getActiveCompanyId } from '@/core/session/session'
 import { LogoMark } from '@/ui/brand'
 import { Button } from '@/ui/button'
 import { IconArrowLeft, IconMonitor } from '@/ui/icons'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { WindowTitleBar } from '@/ui/window-title-bar'
 import { ComputerPage } from '../computer-page'
 import { SetupWindow, SignOutButton } from '../parts'
@@ -53,7 +53,7 @@ function Question({ onYes, onNo }: { onYes(): void; onNo(): void }) {
   const t = useTranslate()
   const supported = useHelperStatus().status?.supported ?? true
   const { choose } = useComputerModeChoice()
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
 
   const answer = (yes: boolean) =>
     run(async () => {

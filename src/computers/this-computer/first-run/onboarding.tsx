@@ -14,8 +14,8 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { IconCheck, IconCopy, IconMonitor, IconPlus } from '@/ui/icons'
 import { MarkupText } from '@/ui/markup-text'
 import { PairingCodeExpiry, PairingLauncherNotice } from '@/ui/pairing'
-import { useAction } from '@/ui/use-action'
 import { useCopy } from '@/ui/use-copy'
+import { useRequest } from '@/ui/use-request'
 import { WindowTitleBar } from '@/ui/window-title-bar'
 import { SetupWindow } from '../parts'
 
@@ -32,7 +32,7 @@ export function ComputerOnboarding() {
   const t = useBaseTranslate()
   const companyId = useSession((session) => session.activeCompanyId)
   const code = usePairingCode((pairing) => (pairing.companyId === companyId ? pairing.code : null))
-  const { busy, error, run } = useAction()
+  const { busy, error, run } = useRequest()
   const issue = () => companyId && run(() => issueCode(companyId))
 
   useEffect(() => {

@@ -7,7 +7,7 @@ import { lookUp } from '@/core/rules/values'
 import { EntryPage } from '@/ui/entry-page'
 import { IconBolt, IconChevronRight, IconGrid } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { MessageBox, UnsupportedNote } from '../parts'
 import { setPurpose } from '../purpose'
 
@@ -42,7 +42,7 @@ function PurposeCard({ purpose, disabled, onChoose }: PurposeCardProps) {
 export function PurposeChooser({ onChosen }: { onChosen(purpose: ComputerPurpose): void }) {
   const t = useTranslate()
   const { bridge, status } = useComputerHelper()
-  const { busy, error, run } = useAction(bridgeErrorMessage)
+  const { busy, error, run } = useRequest(bridgeErrorMessage)
   // The next status brings another screen. Until then a second choice would undo the first.
   const [isChosen, setChosen] = useState(false)
   const supported = status?.supported ?? true

@@ -7,7 +7,7 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { type HelperControls, useSectionAction } from '../helper-action'
 import { Callout, Section } from '../parts'
 import { useNumberFields } from './number-fields'
@@ -27,7 +27,7 @@ export function SharedBasePanel({ vmHost, bridge, busy, ...screen }: HelperContr
   const { number, field } = useNumberFields(startingBase(vmHost))
   const [mirror, setMirror] = useState(vmHost.intranetMirror ?? '')
   const [precheck, setPrecheck] = useState<SharedBasePrecheck | null>(null)
-  const prechecking = useAction()
+  const prechecking = useRequest()
   if (!bridge.setSharedBase && !bridge.sharedBasePrecheck && !bridge.checkLinuxSlots) return null
 
   const enabled = vmHost.sharedBase?.enabled === true

@@ -11,7 +11,7 @@ import { Input, TextArea } from '@/ui/forms/input'
 import { Checkbox } from '@/ui/forms/toggle'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Segments } from '@/ui/segments'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import type { EventPrefill } from '../days'
 import { confirmAndDelete, runTaskNow } from '../event-actions'
 import { EventField } from './event-field'
@@ -31,7 +31,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
   const t = useBaseTranslate()
   const formId = useId()
   const isMine = useUserId() === event?.createdBy
-  const { busy, held, error, run } = useAction()
+  const { busy, held, error, run } = useRequest()
   const [opened] = useState(() => initialForm(event, prefill))
   const [form, setForm] = useState(opened)
   const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))

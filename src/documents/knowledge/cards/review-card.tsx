@@ -30,7 +30,7 @@ import { Button, type ButtonProps } from '@/ui/button'
 import { TextDiffView } from '@/ui/diff/diff-views'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { KnowledgeText } from '../items/knowledge-text'
 import { RewriteAlert, TextBox } from '../parts'
 import { knowledgeReviewStatusLine } from '../texts'
@@ -44,7 +44,7 @@ export function KnowledgeReviewCard({ itemId, fallbackText }: Slots['KnowledgeRe
     reload,
     replace,
   } = useCardRecord('knowledge_review.updated', itemId, async () => (await extendedApi.reviewCard(itemId)).card)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const [chosenKind, setKind] = useState<AssetKind>()
   const [step, setStep] = useState<'choosing' | 'rejecting' | 'confirming'>('choosing')
   const [reason, setReason] = useState('')

@@ -20,7 +20,7 @@ import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { TextBox } from '../parts'
 import { workMethodStatusLine } from '../texts'
 import { SettledCard, useCardRecord } from './card-parts'
@@ -40,7 +40,7 @@ export function WorkMethodCard({ versionId }: Slots['WorkMethodCard']) {
     versionId,
     async () => (await extendedApi.workMethodCandidate(versionId)).candidate,
   )
-  const { busy, error, run } = useAction((failure) =>
+  const { busy, error, run } = useRequest((failure) =>
     translateOr(t, workMethodErrorKey(errorCode(failure)), t('wm.err.failed', { error: errorMessage(failure) })),
   )
   if (!candidate) return null

@@ -14,7 +14,7 @@ import { refreshTodoBadges } from '@/core/stores/badges'
 import { errorCode } from '@/core/transport/api-error'
 import type { AskTextOptions } from '@/ui/layers/ask-text-queue'
 import { askConfirmation, askText } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import type { Notice } from '../parts'
 
 export interface ItemCardProps {
@@ -26,7 +26,7 @@ export interface ItemCardProps {
 
 export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
   const t = useTranslate()
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const [documentRefusal, setDocumentRefusal] = useState<string | null>(null)
   const [confirming, setConfirming] = useState(false)
   const [typedReason, setTypedReason] = useState('')

@@ -13,7 +13,7 @@ import { Input, TextArea } from '@/ui/forms/input'
 import { IconLock } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { describeKnowledgeError, MAX_CONTENT_LENGTH, type Notice, NoticeLine, ScopeBadge } from '../parts'
 import { knowledgeConsentOutcomeKey } from '../texts'
 
@@ -52,7 +52,7 @@ function KnowledgeConsentItem({
   onAnswered(notice: Notice): void
 }) {
   const t = useTranslate()
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   const [title, setTitle] = useState(consent.title)
   const [content, setContent] = useState(consent.content)
   const patch = knowledgeEditPatch(consent, { title, content })

@@ -15,7 +15,7 @@ import { SearchField } from '@/ui/forms/search-field'
 import { Hero } from '@/ui/hero'
 import { IconPlus } from '@/ui/icons'
 import { Tabs } from '@/ui/tabs'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { useSettled } from '@/ui/use-settled'
 import { KnowledgeItemList } from '../items/item-list'
 import { type Notice, NoticeLine } from '../parts'
@@ -37,7 +37,7 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
   const [proposedIds, setProposedIds] = useState<string[]>([])
   const [notice, setNotice] = useState<Notice | null>(null)
   const [reviewCount, setReviewCount] = useState(0)
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
 
   const library = useResource(
     `knowledge:${projectId}:${q}`,

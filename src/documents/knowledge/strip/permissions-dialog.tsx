@@ -9,7 +9,7 @@ import { isCompanyManager } from '@/core/rules/company/roles'
 import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { SubmitDialog } from '../parts'
 
 interface PermissionsDialogProps {
@@ -33,7 +33,7 @@ export function DocumentPermissionsDialog({
 }: PermissionsDialogProps) {
   const t = useTranslate()
   const { data: org, error: loadError } = useResource('org', extendedApi.org)
-  const { busy, held, error, run } = useAction()
+  const { busy, held, error, run } = useRequest()
   const [opened] = useState(() => choiceOf(setting))
   const [chosen, setChosen] = useState(opened)
   const { mode, userIds, departmentIds } = chosen

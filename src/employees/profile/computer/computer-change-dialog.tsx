@@ -16,7 +16,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { MoveChecklist } from '@/ui/move-checklist'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { ChoiceStatus, ComputerPicker, choiceName } from '../../editor/computer-picker'
 import { Failure, Hint } from '../../parts'
 import { dirSize } from '../sessions-card'
@@ -50,7 +50,7 @@ export function ComputerChangeDialog({
   const [wanted, setWanted] = useState(true)
   const [started, setStarted] = useState(false)
   const requestIdFor = useRequestIdFor()
-  const { busy, held, error, run, setError } = useAction((failure) =>
+  const { busy, held, error, run, setError } = useRequest((failure) =>
     translateOr(t, computerChangeErrorKey(errorCode(failure)), stripStatusSuffix(failure)),
   )
   const { reload } = list

@@ -11,7 +11,7 @@ import { Button, LinkButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconBook, IconDownload } from '@/ui/icons'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Caption, Failure, Hint, isOutOfSight, Section } from '../../parts'
 import { MemoryRow } from './memory-row'
 import {
@@ -181,7 +181,7 @@ function MemoryHealthPanel({
 }) {
   const t = useTranslate()
   const locale = useLocaleCode()
-  const { busy, error, run } = useAction((failure) => t('mem.failed', { error: errorMessage(failure) }))
+  const { busy, error, run } = useRequest((failure) => t('mem.failed', { error: errorMessage(failure) }))
   const attention = canClearAttention && health.needsAttention
   const tidy = !attention && memoryTidyLine(health)
   return (

@@ -20,7 +20,7 @@ import { Button, LinkButton } from '@/ui/button'
 import { TextArea } from '@/ui/forms/input'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { MarkdownBody } from '@/ui/markdown/markdown-body'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { Failure, Hint, ScrollWell } from '../../parts'
 
 interface MemoryRowProps {
@@ -35,7 +35,7 @@ export function MemoryRow({ agentId, memory, pinnable, onChanged }: MemoryRowPro
   const [expanded, setExpanded] = useState(false)
   const [draft, setDraft] = useState<string | null>(null)
   const editButton = useRef<HTMLButtonElement>(null)
-  const { busy, error, run } = useAction((failure) => t('mem.failed', { error: errorMessage(failure) }))
+  const { busy, error, run } = useRequest((failure) => t('mem.failed', { error: errorMessage(failure) }))
   const { path, body, kind, pinned, isIndex, canEdit } = memory
   const short = !isIndex && fitsPreview(body)
   const kindKey = keyOfCode('mem.kind.', MEMORY_KINDS, kind)

@@ -1,11 +1,11 @@
 import { directConversationWith, openConversation } from '@/core/navigation/openers'
 import { runIfContextUnchanged } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 /** The way from a profile to the direct conversation. After a failure the profile stays. */
 export function useDirectChat(participantId: string, onOpened: () => void) {
-  const { busy: opening, run } = useAction()
+  const { busy: opening, run } = useRequest()
 
   function show(conversationId: string) {
     openConversation(conversationId)

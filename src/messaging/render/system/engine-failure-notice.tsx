@@ -10,7 +10,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { usePoll } from '@/core/use-poll'
 import { Button } from '@/ui/button'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 const PAUSE_TICK_MS = 30_000
 
@@ -63,7 +63,7 @@ function useMinutesLeft(start: string | null, pauseMs?: number) {
 
 function NewSession({ agentId, name }: { agentId: string; name: string }) {
   const t = useTranslate()
-  const action = useAction((failure) => t('engineFailure.actionFailed', { error: errorMessage(failure) }))
+  const action = useRequest((failure) => t('engineFailure.actionFailed', { error: errorMessage(failure) }))
   const [done, setDone] = useState(false)
   const result = action.error ?? (done && t('adm.newSessionDone', { name }))
 

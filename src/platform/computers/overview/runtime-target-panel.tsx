@@ -7,7 +7,7 @@ import { TextField } from '@/ui/console/fields'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { ConsoleForm } from '../../shared/form'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
 import { useFields } from '../../shared/use-fields'
 import { Outcome, SectionCard } from '../../shared/widgets'
@@ -28,7 +28,7 @@ const badge = ({ tone, label }: Standing) => (
 export function RuntimeTargetPanel({ overview, onChanged }: { overview: PlatformComputerOverview; onChanged(): void }) {
   const { computer, runtime, engines } = overview
   const { reported, target, global, override } = runtime
-  const action = useConsoleAction()
+  const action = useAction()
   const { fields, field } = useFields(() => ({
     runtimeVersion: override?.runtimeVersion ?? '',
     daemonVersion: override?.daemonVersion ?? '',

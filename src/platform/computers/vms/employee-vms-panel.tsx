@@ -8,7 +8,7 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { VmAdminCredentialsGate } from '@/ui/console/vm-admin/vm-admin-credentials'
 import { PlatformAdminApi } from '../../api'
 import type { CompanyTabProps } from '../../company/use-company'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { RecordTable } from '../../shared/records'
 import { LoadState, Outcome, SectionCard, SmallButton, Subsection } from '../../shared/widgets'
 import { OpenVmForm } from './open-vm-form'
@@ -35,7 +35,7 @@ export function EmployeeVmsPanel(props: CompanyTabProps) {
 function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, onChanged }: CompanyTabProps) {
   const hostList = useResource(`platform-vm-hosts:${companyId}`, () => PlatformAdminApi.vmHosts(companyId))
   const vmList = useResource(`platform-vms:${companyId}`, () => PlatformAdminApi.vms(companyId))
-  const action = useConsoleAction()
+  const action = useAction()
   const [opening, setOpening] = useState(false)
   /** The key of the one editor that is open, which is also that of its action. */
   const [editor, setEditor] = useState<string | null>(null)

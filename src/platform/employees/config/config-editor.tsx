@@ -4,7 +4,7 @@ import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { CompanyBlueprintAccess } from '@/core/api/platform/templates'
 import { hasUnsaved } from '@/core/device/unsaved'
 import { useUnsavedChangesGuard } from '../../routing/use-unsaved-changes-guard'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { LoadState, Outcome } from '../../shared/widgets'
 import { EmployeeDisclosure } from '../parts'
 import { deliverableTemplates, otherVersions, templateOf } from '../template/offers'
@@ -43,7 +43,7 @@ export function EmployeeConfigGate({
 }
 
 function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, onRefresh }: EditorProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const template = templateOf(access, employee)
   const drafts = {
     config: useRuntimeDraft(employee, detail.computers),

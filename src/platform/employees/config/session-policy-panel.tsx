@@ -24,7 +24,7 @@ import { ChoiceField } from '@/ui/console/fields'
 import { Fact, Facts } from '@/ui/page/facts'
 import { PlatformAdminApi } from '../../api'
 import { FormProblems } from '../../shared/form'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { lines } from '../../shared/records'
 import { Outcome } from '../../shared/widgets'
 import { useDraft } from '../use-draft'
@@ -34,7 +34,7 @@ const numberRange = (last: number) => Array.from({ length: last }, (_, index) =>
 
 export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () => void) {
   const { id, templateSessions, sessionPolicy = null, sessionPolicyEffective } = employee
-  const action = useConsoleAction()
+  const action = useAction()
   // The answer to a save stands in until the record has been read again.
   const [answer, setAnswer] = useState<StoredSessionPolicy & { over: PlatformEmployee }>()
   const stored =

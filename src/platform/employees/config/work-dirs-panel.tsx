@@ -3,7 +3,7 @@ import { formatBytes } from '@/core/format/bytes'
 import { useResource } from '@/core/resource'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../../api'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
 import { muted, RecordTable } from '../../shared/records'
 import { Outcome, SmallButton } from '../../shared/widgets'
@@ -15,7 +15,7 @@ function formatMeasuredBytes(bytes: number | undefined, atLeast = false): string
 
 export function WorkDirsPanel({ agentId }: { agentId: string }) {
   const { data, reload } = useResource(`platform-work-dirs:${agentId}`, () => PlatformAdminApi.workDirs(agentId))
-  const action = useConsoleAction()
+  const action = useAction()
   const { dirs = [], disk } = data ?? {}
   if (dirs.length === 0 && !disk) return null
 

@@ -9,7 +9,7 @@ import { ChoiceField } from '@/ui/console/fields'
 import { Toggle } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
-import { useConsoleAction, useLoad } from '../../shared/hooks'
+import { useAction, useLoad } from '../../shared/hooks'
 import { lines, RecordTable } from '../../shared/records'
 import { LoadState, Outcome, SmallButton } from '../../shared/widgets'
 import { RadioCards } from '../parts'
@@ -23,7 +23,7 @@ interface PanelProps {
 const packKey = ({ id, version }: SkillPack) => `${id}@${version}`
 
 export function SkillPackMounts({ employee: { id }, onSaved }: PanelProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const packs = useLoad(PlatformAdminApi.skillPacks, [])
   const mounted = useLoad(() => PlatformAdminApi.employeeSkillPacks(id), [id])
   const [choice, setChoice] = useState('')
@@ -154,7 +154,7 @@ const DisableableTools = {
 }
 
 export function DisabledToolsPanel({ employee: { id, disabledTools = [] }, onSaved }: PanelProps) {
-  const action = useConsoleAction()
+  const action = useAction()
   const { fields, edit } = useDraft({ tools: disabledTools })
   const { tools } = fields
 

@@ -15,7 +15,7 @@ import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../../api'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { alarm, lines, muted, RecordTable, warning } from '../../shared/records'
 import { LoadState, SectionCard, SmallButton, Subsection } from '../../shared/widgets'
 import { describeEngine } from '../employee-texts'
@@ -177,7 +177,7 @@ function OverrideSelect({
   row: CompactionRow
   inherited: CompactionPolicy
 }) {
-  const { busy, error, notice, run } = useConsoleAction()
+  const { busy, error, notice, run } = useAction()
   const value = row.employeeProfile ?? ''
   return (
     <>

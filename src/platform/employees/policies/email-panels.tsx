@@ -9,7 +9,7 @@ import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm } from '../../shared/form'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
 import type { EmployeeOfCompany } from '../parts'
 import { useDraft } from '../use-draft'
@@ -30,7 +30,7 @@ interface AddressFormProps {
 }
 
 function AddressForm({ label, placeholder, stored, tail, isNew, save, note }: AddressFormProps) {
-  const action = useConsoleAction(consoleEmailErrorText)
+  const action = useAction(consoleEmailErrorText)
   const { fields, edit } = useDraft({ text: stored })
   const typed = fields.text.trim().toLowerCase()
 

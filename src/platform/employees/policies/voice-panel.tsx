@@ -5,7 +5,7 @@ import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../../api'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { bracketed } from '../../shared/labels'
 import { ErrorBanner, Outcome } from '../../shared/widgets'
 import type { EmployeeOfCompany } from '../parts'
@@ -15,7 +15,7 @@ export function EmployeeVoicePanel({ companyId, agentId, name }: EmployeeOfCompa
   const stored = useResource(`platform-employee-voice:${companyId}:${agentId}`, () =>
     PlatformAdminApi.employeeLiveVoice(companyId, agentId),
   )
-  const action = useConsoleAction((failure) => errorMessage(failure) || '没有保存')
+  const action = useAction((failure) => errorMessage(failure) || '没有保存')
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const voices = registry.data?.voices ?? []
   const voice = voices.find(({ id }) => id === stored.data?.voiceId)

@@ -3,7 +3,7 @@ import type { EmployeeChangePreview } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import { Button } from '@/ui/button'
 import { PlatformAdminApi } from '../../api'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { Outcome } from '../../shared/widgets'
 import { UpgradePreview } from './upgrade-preview'
 
@@ -14,7 +14,7 @@ export function SelfServeAlignPanel({
   employee: PlatformEmployee
   onDone(message: string): void
 }) {
-  const action = useConsoleAction()
+  const action = useAction()
   const [preview, setPreview] = useState<EmployeeChangePreview | null>(null)
   const send = (dryRun: boolean, token?: string) => PlatformAdminApi.alignSelfServeEmployee(employee.id, dryRun, token)
 

@@ -5,7 +5,7 @@ import type { Decomposition, DecompositionRole, ItemRef, RoleDraft } from '@/cor
 import { itemsOf, refOf, untakenItems } from '@/core/rules/platform/decompositions'
 import { errorCode } from '@/core/transport/api-error'
 import { platformRequirementsApi } from '../../api/requirements'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { blockLabel, requirementErrorText, requirementTitle } from '../requirement-texts'
 
 type ActionName = 'save' | 'draft' | 'finalize' | 'takein' | 'add' | 'remove' | 'link' | 'mark' | 'reload'
@@ -40,7 +40,7 @@ const basisItemsOf = ({ requirements }: Decomposition): BasisItem[] =>
 
 export function useDecomposition(first: Decomposition) {
   const [state, setState] = useState(() => applied(first))
-  const { busy, error, setError, notice, setNotice, run: runOne } = useConsoleAction(requirementErrorText)
+  const { busy, error, setError, notice, setNotice, run: runOne } = useAction(requirementErrorText)
   const { stored, title, roles, conflict } = state
   const { id, revision } = stored.decomposition
   const dirty =

@@ -10,7 +10,7 @@ import { useResource } from '@/core/resource'
 import { batchUpgradeCandidates } from '@/core/rules/platform/rollout'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
-import { useConsoleAction } from '../../shared/hooks'
+import { useAction } from '../../shared/hooks'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../../shared/request-ids'
 
 export interface UpgradeBatchProps {
@@ -29,7 +29,7 @@ export function useUpgradeBatch({ id, target, batchId, onBatch, onRan }: Upgrade
   const [pendingId, setPendingId] = useState(() => readLastRequest(scope))
   const [before, setBefore] = useState<string>()
   const [progress, setProgress] = useState<{ copy: UpgradeBatch; agentId?: string } | null>(null)
-  const { busy, error, setError, run } = useConsoleAction(describeStop)
+  const { busy, error, setError, run } = useAction(describeStop)
   const isOpen = useRef(true)
   useEffect(() => {
     isOpen.current = true

@@ -8,7 +8,7 @@ import { useParticipants } from '@/core/stores/participants'
 import { toastFailure } from '@/core/stores/status-toast'
 import { MiniAvatar } from '@/ui/avatars/avatar'
 import { Button } from '@/ui/button'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import type { CardProps } from './card-facts'
 import { CardTextTokens } from './card-text'
 import { CardWaitingNotice } from './card-work'
@@ -57,7 +57,7 @@ export function CardComments({ board, card }: CardProps) {
 function CommentBox({ board, card }: CardProps) {
   const t = useBaseTranslate()
   const [text, setText] = useState('')
-  const { busy, run } = useAction()
+  const { busy, run } = useRequest()
   function post() {
     const adding = () => useBoards.getState().addComment(board.id, card.id, text.trim())
     // What was typed while it travelled stays.

@@ -9,7 +9,7 @@ import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AssigneePicker } from './person-options'
 
 export interface CardProps {
@@ -31,7 +31,7 @@ export function CardFacts(props: CardProps) {
   const { board, card } = props
   const t = useBaseTranslate()
   const titleOf = useBoardColumnTitle()
-  const due = useAction(() => t('boards.dueSaveFailed'))
+  const due = useRequest(() => t('boards.dueSaveFailed'))
   const setDueDate = (picked: string) =>
     due.run(() => useBoards.getState().patchCard(board.id, card.id, { dueOn: picked.slice(0, 10) || null }))
   return (

@@ -14,7 +14,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconCheck } from '@/ui/icons'
 import { Fold } from '@/ui/page/fold'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AllFields } from './approval-summary'
 import { approvalCardStatus, approvalCardText } from './card-texts'
 
@@ -32,7 +32,7 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   useEffect(() => {
     if (!isSettled) return onEvent('board.changed', ({ kind }) => kind === 'approval.changed' && reload())
   }, [isSettled, reload])
-  const { busy, error, run } = useAction((failure) => failureText(t, failure, approvalErrorKey))
+  const { busy, error, run } = useRequest((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
     await run(() => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))

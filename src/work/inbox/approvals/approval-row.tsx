@@ -18,7 +18,7 @@ import { Badge } from '@/ui/badge'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
 import { keepFocusWithin } from '@/ui/layers/focus'
-import { useNamedAction, useSaid } from '@/ui/use-action'
+import { useNamedRequest, useSaid } from '@/ui/use-request'
 import { ApprovalSummary } from './approval-summary'
 import { DecisionForm, decisionErrorText } from './decision-form'
 
@@ -36,7 +36,7 @@ export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = tr
   const t = useTranslate()
   const { kind, status, agent, connection, canDecide, adminOnly } = approval
   const [isRefused, setRefused] = useState(false)
-  const action = useNamedAction((failure) => {
+  const action = useNamedRequest((failure) => {
     setRefused(isDefinitiveFailure(failure))
     return decisionErrorText(t, failure)
   })

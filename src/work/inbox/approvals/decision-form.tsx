@@ -11,7 +11,7 @@ import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { IconCheck } from '@/ui/icons'
-import type { useNamedAction } from '@/ui/use-action'
+import type { useNamedRequest } from '@/ui/use-request'
 
 const MAX_NOTE_CHARS = 2000
 const USE_DONE_KEYS = { approve: 'ap.done.useApprove', reject: 'ap.done.useReject' } as const
@@ -19,7 +19,7 @@ const USE_DONE_KEYS = { approve: 'ap.done.useApprove', reject: 'ap.done.useRejec
 interface DecisionFormProps {
   approval: Approval
   /** The row's, since a refusal outlasts this form. */
-  action: ReturnType<typeof useNamedAction>
+  action: ReturnType<typeof useNamedRequest>
   onDeciding?(): void
   onDone(text: string): void
   /** After every attempt, also one that was refused. */

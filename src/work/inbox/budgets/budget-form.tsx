@@ -14,7 +14,7 @@ import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 
 const DEFAULT_THRESHOLDS = '80, 100'
 const WORK_ITEM_CHOICES = 200
@@ -69,7 +69,7 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
   const [draft, setDraft] = useState(opened)
   const { scopeType, scopeId, onExceed, enabled } = draft
   const { targets, error: targetsError } = useBudgetTargets(scopeType, !budget)
-  const { busy, error, run, setError } = useAction((failure) => budgetErrorText(failure, t))
+  const { busy, error, run, setError } = useRequest((failure) => budgetErrorText(failure, t))
 
   function change(patch: Partial<Draft>) {
     setDraft({ ...draft, ...patch })

@@ -11,15 +11,15 @@ import { FieldError } from '@/ui/forms/form-field'
 import { IconLock } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { CredentialHandoffForm, handoffErrorText } from './handoff-form'
 import '../inbox.css'
 
 export function HandoffCard({ card, onChanged, startOpen = false }: Slots['HandoffCard']) {
   const t = useTranslate()
   const formatDateTime = useDateTimeFormatter()
-  const submission = useAction((failure) => handoffErrorText(t, failure))
-  const withdrawal = useAction()
+  const submission = useRequest((failure) => handoffErrorText(t, failure))
+  const withdrawal = useRequest()
   const [filling, setFilling] = useState(false)
   const { id, status, resultSummary } = card
   const canFill = card.canFill && card.fill !== null

@@ -11,7 +11,7 @@ import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
-import type { useAction } from '@/ui/use-action'
+import type { useRequest } from '@/ui/use-request'
 
 const ERROR_KEYS = {
   submit_in_progress: 'handoff.err.inProgress',
@@ -36,7 +36,7 @@ export function handoffErrorText(t: Translate, failure: unknown): string {
 interface CredentialHandoffFormProps {
   card: CredentialHandoff
   /** The card's, since it shows the failure that closes this form. */
-  submission: ReturnType<typeof useAction>
+  submission: ReturnType<typeof useRequest>
   /** Without a record when the server has closed the request. */
   onDone(card?: CredentialHandoff): void
   onCancel(): void

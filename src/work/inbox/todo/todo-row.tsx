@@ -24,7 +24,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconArrowRight } from '@/ui/icons'
 import { keepFocusWithin } from '@/ui/layers/focus'
-import { useAction } from '@/ui/use-action'
+import { useRequest } from '@/ui/use-request'
 import { AnswerBox, answerDraftKey } from '../../items/question-panel'
 import { type TodoRights, todoRoute, todoTitle } from './todo-entries'
 import './todo.css'
@@ -40,7 +40,7 @@ interface TodoItemRowProps extends TodoRights {
 
 export function TodoItemRow({ item, onChanged, onOpenDialog, ...rights }: TodoItemRowProps) {
   const t = useTranslate()
-  const { error, run } = useAction()
+  const { error, run } = useRequest()
   const { kind, ref, workItem, read } = item
   const [wasBegun] = useState(() => answerDraftKey(workItem?.id, item.createdAt) in useApp.getState().composerDrafts)
   const [answering, setAnswering] = useState(wasBegun)

@@ -13,8 +13,8 @@ import { IconCheckCircle, IconLock } from '@/ui/icons'
 import { DialogFrame } from '@/ui/layers/dialog-frame'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
-import { useAction } from '@/ui/use-action'
 import { useLatest } from '@/ui/use-latest'
+import { useRequest } from '@/ui/use-request'
 import { SessionForm } from './session-form'
 import { needsPage } from './session-state'
 import { useLoginSession } from './use-login-session'
@@ -43,7 +43,7 @@ export function WebLoginSessionDialog({ id, agentName = '', onClose }: WebLoginS
   const login = useResource(`web-login:${id}`, () => extendedApi.webLogin(id), { refreshOnHello: false }).data?.login
   const mayOperate = login?.desktop === 'admin' || login?.desktop === 'control'
   const [askedAdmin, setAskedAdmin] = useState(false)
-  const request = useAction()
+  const request = useRequest()
   const [wentToPage, setWentToPage] = useState(false)
   const showsDesktop = useComputerPanel(
     (panel) => wentToPage && panel.session !== null && panel.presentation !== 'minimized',

@@ -32,7 +32,7 @@ const submittedForm = () => (window.event?.type === 'submit' ? (window.event.tar
  * `setError` is for a form's own objection, and for clearing a failure when the person edits. A failure that finds its
  * form gone is said in the passing line.
  */
-export function useAction(describe: (failure: unknown) => string = errorMessage) {
+export function useRequest(describe: (failure: unknown) => string = errorMessage) {
   const [busy, setBusy] = useState(false)
   const [held, setHeld] = useState(false)
   const [error, setError] = useState<string | null>(null)
@@ -83,8 +83,8 @@ export function useAction(describe: (failure: unknown) => string = errorMessage)
 }
 
 /** Several actions of which one runs at a time; `busy` is its name. */
-export function useNamedAction(describe?: (failure: unknown) => string) {
-  const action = useAction(describe)
+export function useNamedRequest(describe?: (failure: unknown) => string) {
+  const action = useRequest(describe)
   // A ref, because a second press can come before the first is drawn.
   const running = useRef<string | null>(null)
 
