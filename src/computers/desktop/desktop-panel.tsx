@@ -44,8 +44,8 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
         </span>
         <WorkbenchLauncher variant="split" onOpen={openWindow} />
         <DesktopToolbar session={session} />
+        {!outOfReach && <DesktopHint session={session} />}
       </div>
-      {!outOfReach && <DesktopHint session={session} />}
       {isIdle && shot && (
         <button
           type="button"
