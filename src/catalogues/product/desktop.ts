@@ -78,6 +78,7 @@ export default {
   ],
   'desktop.errTakeFirst': ['Take control first.', '请先点「接管」。'],
   'desktop.errForbidden': ['You may not view this computer.', '你没有查看这台电脑的权限。'],
+  'desktop.errGone': ['This computer is no longer available.', '这台电脑已不可用。'],
   'desktop.errMayNotControl': ['You may not take over this computer.', '你没有接管这台电脑的权限。'],
   'desktop.errBusy': ['Someone else is using this computer; try again later.', '这台电脑正被别人操作，稍后再试。'],
   'desktop.errNetwork': ['The network is unreachable; try again later.', '网络不通，请稍后再试。'],

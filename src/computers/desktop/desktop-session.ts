@@ -9,6 +9,7 @@ import type { DesktopControl, DesktopControlAction, DesktopState } from '@/core/
 import { extendedApi } from '@/core/api/extended'
 import { translate } from '@/core/i18n'
 import { onContextEnding } from '@/core/session/session'
+import { errorStatus } from '@/core/transport/api-error'
 import { AppView } from './app-view'
 import { DesktopConnection } from './connection'
 import { RemoteClipboard } from './input/clipboard'
@@ -181,7 +182,7 @@ export class DesktopSession {
       watchers: desktop.watchers?.map(({ name }) => name || translate('desktop.colleague')) ?? before.watchers,
       os: desktop.os ?? 'linux',
       attention: desktop.attention === 'system_dialog',
-      missing: false,
+      missing: undefined,
     })
   }
 
@@ -192,7 +193,7 @@ export class DesktopSession {
       const desktop = await extendedApi.desktop(computerId, this.state.client !== null, agentId)
       if (stamp === this.controlStamp && stamp % 2 === 0) this.applyDesktopState(desktop)
     } catch (error) {
-      if (isDesktopMissingError(error)) this.state.set({ missing: true })
+      if (isDesktopMissingError(error)) this.state.set({ missing: errorStatus(error) })
       throw error
     }
   }

@@ -21,7 +21,8 @@ const initialState = (computerId: string) => ({
   lockedAppId: null as string | null,
   os: 'linux' as 'linux' | 'darwin',
   attention: false,
-  missing: false,
+  /** Why there is no desktop: 403 or 404. */
+  missing: undefined as number | undefined,
   mine: false,
   someoneElse: false,
   askTakeOver: false,

@@ -49,9 +49,10 @@ export function DesktopTab({ session, name, agentId, immersive, onImmersiveChang
         {t('desktop.release')}
       </Button>
     )
+    const absence = missing === 404 ? 'desktop.errGone' : 'desktop.errForbidden'
     return (
       <EmptyState className="self-center" icon={<IconMonitor />} action={handBack}>
-        <p role="alert">{t(missing ? 'desktop.errForbidden' : 'todo.kind.computer_offline')}</p>
+        <p role="alert">{t(missing ? absence : 'todo.kind.computer_offline')}</p>
       </EmptyState>
     )
   }
