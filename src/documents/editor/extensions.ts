@@ -49,31 +49,43 @@ const OwnChangesOnly = Extension.create({
   },
 })
 
-/**
- * A new paragraph gets its shared text at once. Otherwise two people who begin in it at the same moment each make one,
- * and the binding, which keeps a single one, repeats their letters.
- */
-export function textForNewParagraphs(document: Y.Doc) {
+const TEXT_BLOCKS = ['paragraph', 'heading', 'codeBlock']
+
+/** Keeps the letters of two people apart who write in the same block at the same moment. */
+export function writingTogether(document: Y.Doc) {
   const fragment = document.getXmlFragment('default')
+  /** A new block gets its shared text at once. If each made one, the binding would keep one and repeat their letters. */
   const fill = (events: Y.YEvent<Y.AbstractType<unknown>>[], { local, origin }: Y.Transaction) => {
     const changed = local ? events.filter((event) => event instanceof Y.YXmlEvent) : []
     for (const { content } of changed.flatMap(({ changes }) => [...changes.added])) {
       const element = content instanceof Y.ContentType ? content.type : null
       if (!(element instanceof Y.XmlElement)) continue
-      const empty = [element, ...element.querySelectorAll('paragraph')].filter(
-        (each) => each instanceof Y.XmlElement && each.nodeName === 'paragraph' && each.length === 0,
+      const empty = [element, ...element.createTreeWalker(() => true)].filter(
+        (each) => each instanceof Y.XmlElement && TEXT_BLOCKS.includes(each.nodeName) && each.length === 0,
       ) as Y.XmlElement[]
       // The same origin, or redoing would miss what was typed into it.
-      document.transact(() => empty.forEach((paragraph) => void paragraph.insert(0, [new Y.XmlText()])), origin)
+      document.transact(() => empty.forEach((block) => void block.insert(0, [new Y.XmlText()])), origin)
     }
   }
   const plugin = new Plugin({
-    view() {
+    view(view) {
+      /** Where only letters changed, the caret's shared place is right. Without an old one the binding guesses no other. */
+      const trustCaret = ({ changed }: Y.Transaction) => {
+        const selection = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
+        if (selection && [...changed.keys()].every((type) => type instanceof Y.XmlText))
+          selection.absAnchor = selection.absHead = -1
+      }
+      document.on('beforeObserverCalls', trustCaret)
       fragment.observeDeep(fill)
-      return { destroy: () => fragment.unobserveDeep(fill) }
+      return {
+        destroy() {
+          document.off('beforeObserverCalls', trustCaret)
+          fragment.unobserveDeep(fill)
+        },
+      }
     },
   })
-  return Extension.create({ name: 'textForNewParagraphs', addProseMirrorPlugins: () => [plugin] })
+  return Extension.create({ name: 'writingTogether', addProseMirrorPlugins: () => [plugin] })
 }
 
 /** A text that can't be edited is ordinary text to the browser, which would select the whole page. */
@@ -113,6 +125,6 @@ export const editorExtensions = (
   }),
   DocumentMention.configure({ suggestion }),
   OwnChangesOnly,
-  textForNewParagraphs(session.doc),
+  writingTogether(session.doc),
   undisturbedComposing(session),
 ]
