@@ -61,7 +61,7 @@ try {
     log: console.log,
   })
   console.log(
-    `\nKovra is at ${url}\n\nSign in as one of these; the first sees the most, and Harbor Lane Coffee works in English:`,
+    `\nKovra is at ${url}\n\nSign in as one of these; the first sees the most, and at Harbor Lane Coffee the employees answer in English:`,
   )
   console.log(accountLines(app).join('\n'))
   console.log(`\nThese don't get as far as a company:\n${blockedLines(url).join('\n')}`)
