@@ -21,10 +21,6 @@ interface JobRecord extends Row {
 
 export const jobTables = () => ({ jobs: new Table<JobRecord>() })
 
-declare module './store/tables' {
-  interface Tables extends ReturnType<typeof jobTables> {}
-}
-
 /** `run` gets the record as it is by then, and isn't called for one that is gone. */
 export const job = <Name extends keyof Tables>(
   name: string,

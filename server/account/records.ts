@@ -50,7 +50,3 @@ export const tables = () => ({
   sessions: new Table<SessionRecord, 'user'>({ user: (session) => session.userId }),
   challenges: new Table<ChallengeRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -92,7 +92,3 @@ export const tables = () => ({
   minuteGrants: ofCompany<MinuteGrantRecord>(),
   budgets: ofCompany<BudgetRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

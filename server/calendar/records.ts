@@ -24,7 +24,3 @@ export const tables = () => ({
   events: ofCompany<EventRecord>(),
   dispatches: ofCompany<DispatchRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

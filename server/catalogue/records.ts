@@ -39,7 +39,3 @@ export const tables = () => ({
   upgradeItems: new Table<UpgradeItemRecord, 'batch'>({ batch: (item) => item.batchId }),
   decompositions: ofCompany<DecompositionRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -94,7 +94,3 @@ export const tables = () => ({
   positions: ofCompany<PositionRecord>(),
   audit: new Table<AuditRecord, 'company'>({ company: (entry) => entry.companyId ?? undefined }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

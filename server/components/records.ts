@@ -46,7 +46,3 @@ export const tables = () => ({
     computer: ({ computerId }) => computerId,
   }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

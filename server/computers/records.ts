@@ -95,7 +95,3 @@ export const tables = () => ({
   computers: ofCompany<ComputerRecord>(),
   pairings: ofCompany<PairingRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -58,7 +58,3 @@ export const tables = () => ({
   connections: ofCompany<ConnectionRecord>(),
   credentialRequests: ofCompany<CredentialRequestRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

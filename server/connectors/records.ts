@@ -18,7 +18,3 @@ export interface DefinitionRecord extends ConnectorDefinition {
 export const tables = () => ({
   connectorDefinitions: new Table<DefinitionRecord, 'definition'>({ definition: ({ definitionId }) => definitionId }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -28,7 +28,3 @@ export const tables = () => ({
   documents: ofCompany<DocumentRecord>(),
   documentUpdates: new Table<DocumentUpdateRecord, 'document'>({ document: (update) => update.documentId }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

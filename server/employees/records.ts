@@ -202,7 +202,3 @@ export const tables = () => ({
     workItem: (run) => run.workItemId ?? undefined,
   }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -18,7 +18,3 @@ export interface FileRecord {
 export const tables = () => ({
   files: new Table<FileRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -18,7 +18,3 @@ export const tables = () => ({
   skillPackMounts: ofEmployee<MountRecord>(),
   changePreviews: ofCompany<PreviewRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -11,10 +11,6 @@ interface ReceiptRecord extends Row {
 
 export const receiptTables = () => ({ receipts: new Table<ReceiptRecord>() })
 
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof receiptTables> {}
-}
-
 /** A create that is repeated with the same `requestId` answers the first record, and makes no second. */
 export function createOnce<Record extends Row>(
   call: PersonCall & Partial<Call>,

@@ -45,7 +45,3 @@ export const tables = () => ({
   approvals: ofCompany<ApprovalRecord>(),
   todoMarks: ofCompany<TodoMarkRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

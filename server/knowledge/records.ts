@@ -71,7 +71,3 @@ export const tables = () => ({
   }),
   consents: ofCompany<ConsentRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -55,7 +55,3 @@ export const tables = () => ({
     conversation: (convene) => convene.conversation_id,
   }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

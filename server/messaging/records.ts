@@ -52,7 +52,3 @@ export const tables = () => ({
   }),
   devices: new Table<DeviceRecord, 'user'>({ user: (device) => device.userId }),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -40,7 +40,3 @@ export const tables = () => ({
   /** `id` is the company's. */
   phoneSettings: ofCompany<OfCompany & PhonePolicy & Pick<PhoneSettings, 'commitment'>>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -22,7 +22,3 @@ export const tables = () => ({
   testScopes: ofCompany<TestScopeRecord>(),
   cleanupPreviews: ofCompany<CleanupPreviewRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -32,7 +32,3 @@ export function setRuntime({ db }: App, computerId: string, change: Partial<Runt
 export const tables = () => ({
   runtimes: ofCompany<RuntimeRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -62,7 +62,3 @@ export const tables = () => ({
   materials: ofRequirement<MaterialRecord>(),
   interviews: ofRequirement<InterviewRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

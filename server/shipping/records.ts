@@ -12,7 +12,3 @@ export interface FeatureRecord extends OfCompany, ShippingFeature {
 }
 
 export const tables = () => ({ shippingFeatures: ofCompany<FeatureRecord>() })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -23,7 +23,3 @@ export const tables = () => ({
   skillPacks: new Table<SkillPackRecord>(),
   blueprintGrants: ofCompany<BlueprintGrantRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -19,7 +19,3 @@ export interface WebLoginRecord extends OfCompany, Pick<WebLoginRequest, 'outcom
 }
 
 export const tables = () => ({ webLogins: ofCompany<WebLoginRecord>() })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

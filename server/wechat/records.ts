@@ -24,7 +24,3 @@ export const tables = () => ({
   wechatReports: ofCompany<WechatReport>(),
   wechatInstances: ofCompany<WechatInstance>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -59,7 +59,3 @@ export const tables = () => ({
   cards: ofCompany<CardRecord>(),
   workItems: ofCompany<WorkItemRecord>(),
 })
-
-declare module '../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -19,7 +19,3 @@ export interface AiThreadRecord extends OfCompany {
 }
 
 export const tables = () => ({ aiThreads: ofCompany<AiThreadRecord>() })
-
-declare module '../../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -27,7 +27,3 @@ export const tables = () => ({
   desktops: ofCompany<DesktopRecord>(),
   computerTurns: ofCompany<ComputerTurnRecord>(),
 })
-
-declare module '../../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}

@@ -15,7 +15,3 @@ export interface TransferRecord extends OfCompany, FileTransferRecord {
 export const tables = () => ({
   fileTransfers: ofCompany<TransferRecord>(),
 })
-
-declare module '../../store/tables' {
-  interface Tables extends ReturnType<typeof tables> {}
-}
