@@ -1,4 +1,4 @@
-import type { CompanyEgress, EmployeeEgress } from '@/core/api/employees/employee-policies'
+import type { AgentEgress, CompanyEgress, EmployeeEgress } from '@/core/api/employees/employee-policies'
 import { EGRESS_MODES, egressModeOrDefault } from '@/core/rules/employees/egress'
 import { isOneOf } from '@/core/rules/values'
 import type { App } from '../app'
@@ -10,13 +10,13 @@ import { usesPlatformModel } from '../company/seats'
 import { conflict, invalid } from '../http/refusal'
 import type { EmployeeRecord } from './records'
 
-export const egressGateOf = (app: App, company: CompanyRecord) => ({
+const egressGateOf = (app: App, company: CompanyRecord) => ({
   enabled: flagsOf(app, company.id).kovra_sandbox_egress_gate,
   companyDefault: company.policies.egress ?? null,
 })
 
 /** The stricter of the employee's own mode and the company's. */
-export function egressOf(app: App, company: CompanyRecord, employee: EmployeeRecord): EmployeeEgress {
+function egressOf(app: App, company: CompanyRecord, employee: EmployeeRecord): EmployeeEgress {
   const { enabled, companyDefault } = egressGateOf(app, company)
   const own = employee.policies.egress ?? null
   const effective = egressModeOrDefault(enabled ? (own ?? companyDefault) : null)
@@ -33,6 +33,11 @@ export function egressOf(app: App, company: CompanyRecord, employee: EmployeeRec
     refusal: effective === 'kovra_only' && !platformModel ? `kovra-egress: ${refusal}` : undefined,
   }
 }
+
+export const agentEgressOf = (app: App, company: CompanyRecord, employee: EmployeeRecord): AgentEgress => ({
+  ...egressGateOf(app, company),
+  ...egressOf(app, company, employee),
+})
 
 export const companyEgressOf = (app: App, company: CompanyRecord): CompanyEgress => ({
   ...egressGateOf(app, company),

@@ -1,10 +1,10 @@
-import type { AgentEgress, AgentEmail, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
+import type { AgentEmail, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
 import type { AgentOverview, AgentSessionsReport } from '@/core/api/employees/employees'
 import { emailSettingsOf } from '../../company/mail-addresses'
 import { maySeeProject } from '../../company/project-access'
 import { found } from '../../http/refusal'
 import { asManager, inCompany } from '../../http/route'
-import { companyEgressOf, egressGateOf, egressOf, setCompanyEgress, setEmployeeEgress } from '../egress'
+import { agentEgressOf, companyEgressOf, setCompanyEgress, setEmployeeEgress } from '../egress'
 import { agentEmailOf, setEmailPrefix } from '../email'
 import { overviewOf } from '../overview'
 import { sessionsReportOf } from '../sessions'
@@ -21,13 +21,7 @@ export const profileRoutes = [
 
   asManager('GET /kovra/sandbox-egress', (call): CompanyEgress => companyEgressOf(call, call.company)),
   asManager('PUT /kovra/sandbox-egress', (call) => setCompanyEgress(call, call.company, call.body.fields.mode)),
-  inCompany(
-    'GET /kovra/agents/:id/sandbox-egress',
-    (call): AgentEgress => ({
-      ...egressGateOf(call, call.company),
-      ...egressOf(call, call.company, namedEmployee(call)),
-    }),
-  ),
+  inCompany('GET /kovra/agents/:id/sandbox-egress', (call) => agentEgressOf(call, call.company, namedEmployee(call))),
   asManager('PUT /kovra/agents/:id/sandbox-egress', (call) =>
     setEmployeeEgress(call, call.company, workingEmployee(call), call.body.fields.mode),
   ),

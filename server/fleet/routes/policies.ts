@@ -1,4 +1,4 @@
-import type { AgentEgress, CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
+import type { CompanyEgress, EmailSettings } from '@/core/api/employees/employee-policies'
 import type { StoredSessionPolicy } from '@/core/api/platform/employees'
 import { COMPACTION_PROFILE_KEYS } from '@/core/rules/employees/compaction'
 import { isConfigLocked } from '@/core/rules/employees/hiring'
@@ -9,7 +9,7 @@ import {
 } from '@/core/rules/employees/session-policy'
 import { audit } from '../../company/audit'
 import { emailSettingsOf } from '../../company/mail-addresses'
-import { companyEgressOf, egressGateOf, egressOf, setCompanyEgress, setEmployeeEgress } from '../../employees/egress'
+import { agentEgressOf, companyEgressOf, setCompanyEgress, setEmployeeEgress } from '../../employees/egress'
 import { agentEmailOf, setEmailCode, setEmailPrefix } from '../../employees/email'
 import { sessionPolicyOf } from '../../employees/sessions'
 import { isStopped, methodsOf, reviseMethod } from '../../employees/work-methods'
@@ -55,13 +55,7 @@ export const policyRoutes = [
 
   asOperator(`GET ${COMPANY}/sandbox-egress`, (call): CompanyEgress => companyEgressOf(call, companyAt(call))),
   asOperator(`PUT ${COMPANY}/sandbox-egress`, (call) => setCompanyEgress(call, companyAt(call), call.body.fields.mode)),
-  asOperator(
-    `GET ${EMPLOYEE}/sandbox-egress`,
-    (call): AgentEgress => ({
-      ...egressGateOf(call, companyAt(call)),
-      ...egressOf(call, companyAt(call), employeeAt(call)),
-    }),
-  ),
+  asOperator(`GET ${EMPLOYEE}/sandbox-egress`, (call) => agentEgressOf(call, companyAt(call), employeeAt(call))),
   asOperator(`PUT ${EMPLOYEE}/sandbox-egress`, (call) =>
     setEmployeeEgress(call, companyAt(call), workingEmployeeAt(call), call.body.fields.mode),
   ),
