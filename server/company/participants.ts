@@ -4,6 +4,7 @@ import type { Face } from '../account/records'
 import type { App } from '../app'
 import type { EmployeeRecord } from '../employees/records'
 import { isManager, memberOf } from '../http/membership'
+import { conflict } from '../http/refusal'
 import { inCompany } from '../http/route'
 import { pairId } from '../ids'
 import { isBusy } from '../realtime/presence'
@@ -29,6 +30,12 @@ export function employeeOf({ db }: App, companyId: string, id: string | null): E
 
 export const employeesOf = ({ db }: App, companyId: string) =>
   db.employees.by('company', companyId).filter((employee) => !employee.departedAt)
+
+/** One that has left can be read about, but not changed. */
+export function requireWorking(employee: EmployeeRecord): EmployeeRecord {
+  if (employee.departedAt) throw conflict('This employee has left', 'employee_departed')
+  return employee
+}
 
 /** A person or an employee who belongs to the company now. */
 export const isParticipant = (app: App, companyId: string, id: string) =>

@@ -2,6 +2,7 @@ import type { ConnectorTypeSpec } from '@/core/api/platform/connections'
 import { matchingSlots, mayBindDirectly, offeredTools } from '@/core/rules/platform/connections'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
+import { requireWorking } from '../company/participants'
 import { withdrawHandoffs } from '../connections/credential-handoffs'
 import type { Binding, ConnectionRecord } from '../connections/records'
 import { Body } from '../http/body'
@@ -31,8 +32,7 @@ function employeeIn({ db }: PersonCall, companyId: string, id: string) {
 /** Through a slot of its template where there is one, else directly. Either way the name is the employee's only once. */
 function grantTo(call: PersonCall, agentId: string, connection: ConnectionRecord, spec: ConnectorTypeSpec): Grant {
   const { companyId, type } = connection
-  const record = employeeIn(call, companyId, agentId)
-  if (record.departedAt) throw conflict('This employee has left', 'employee_departed')
+  const record = requireWorking(employeeIn(call, companyId, agentId))
   const employee = toBindable(call, record)
   const slots = employee ? matchingSlots(employee, connection).map(({ alias }) => alias) : []
   const direct = slots.length === 0

@@ -5,7 +5,7 @@ import { templateEnginesOf } from '@/core/rules/platform/delivery'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
-import { employeeAsPerson } from '../company/participants'
+import { employeeAsPerson, requireWorking } from '../company/participants'
 import type { CompanyRecord } from '../company/records'
 import { usesPlatformModel, withinSeats } from '../company/seats'
 import { announceComputer, computerOf, computersOf } from '../computers/computers'
@@ -193,8 +193,7 @@ export function place(
   { actorId, copyId, ...occasion }: Occasion & { copyId?: string } = {},
 ): EmployeeRecord {
   const { id, companyId } = employee
-  const stored = found(app.db.employees.get(id), 'Employee')
-  if (stored.departedAt) throw conflict('This employee has left', 'employee_departed')
+  const stored = requireWorking(found(app.db.employees.get(id), 'Employee'))
   const { config } = on(app, employee, computer.id)
   const usualStatus = stored.config.computerId ? stored.usualStatus : 'avail'
   const change = { config, usualStatus, ...homesAfterMove(stored, computer.id, copyId) }

@@ -1,5 +1,6 @@
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { requireWorking } from '../company/participants'
 import type { EmployeePolicies, EmployeeRecord } from '../employees/records'
 import { conflict, found } from '../http/refusal'
 import type { OpenCall } from '../http/route'
@@ -10,11 +11,6 @@ export function employeeAt(call: OpenCall): EmployeeRecord {
   const employee = call.db.employees.get(call.param('id'))
   const companyId = call.param('companyId')
   return found((!companyId || employee?.companyId === companyId) && employee, 'Employee')
-}
-
-export function requireWorking(employee: EmployeeRecord): EmployeeRecord {
-  if (employee.departedAt) throw conflict('This employee has left', 'employee_departed')
-  return employee
 }
 
 export function requireDelivered(employee: EmployeeRecord): EmployeeRecord {

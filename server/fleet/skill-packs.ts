@@ -1,10 +1,11 @@
 import type { SkillPackMount } from '@/core/api/platform/templates'
 import type { App } from '../app'
+import { requireWorking } from '../company/participants'
 import type { EmployeeRecord } from '../employees/records'
 import { skillsOf } from '../employees/work-methods'
 import { conflict, found } from '../http/refusal'
 import { pairId } from '../ids'
-import { recordChange, requireWorking } from './named'
+import { recordChange } from './named'
 import type { MountRecord } from './records'
 import { skillAt, writeSkill } from './template-content'
 

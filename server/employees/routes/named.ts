@@ -1,16 +1,10 @@
 import { requireUsable } from '../../company/access'
-import { conflict } from '../../http/refusal'
+import { requireWorking } from '../../company/participants'
 import { type Call, recordOf } from '../../http/route'
 import type { EmployeeRecord } from '../records'
 
 export const namedEmployee = (call: Call) => recordOf(call, call.db.employees, 'Employee')
-
-/** One that has left can be read about, but not changed. */
-export function workingEmployee(call: Call): EmployeeRecord {
-  const employee = namedEmployee(call)
-  if (employee.departedAt) throw conflict('This employee has left', 'employee_departed')
-  return employee
-}
+export const workingEmployee = (call: Call) => requireWorking(namedEmployee(call))
 
 export function usableEmployee(call: Call): EmployeeRecord {
   const employee = namedEmployee(call)

@@ -4,6 +4,7 @@ import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import { MANAGED_PROFILE } from '@/core/rules/employees/engines'
 import { canRetryMigrationHere } from '@/core/rules/employees/migration'
 import { fieldsOf, stringOrNull } from '@/core/rules/values'
+import { requireWorking } from '../../company/participants'
 import { templateOf } from '../../employees/administration'
 import { cancelMigration, startMigration, toMigration } from '../../employees/migrations'
 import type { EmployeeRecord } from '../../employees/records'
@@ -16,14 +17,7 @@ import { asOperator, type PersonCall } from '../../http/route'
 import { pairId } from '../../ids'
 import { now } from '../../time'
 import { deliverEmployee, fittingComputer } from '../delivery'
-import {
-  employeeAt,
-  managedEmployeeAt,
-  recordChange,
-  requireDelivered,
-  requireWorking,
-  workingEmployeeAt,
-} from '../named'
+import { employeeAt, managedEmployeeAt, recordChange, requireDelivered, workingEmployeeAt } from '../named'
 import { configureEmployee } from '../runtime-config'
 import { paramsIn } from '../template-content'
 import { toPlatformEmployee } from '../views'
