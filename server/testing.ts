@@ -64,7 +64,7 @@ export async function startTestServer(options: Partial<Omit<ServerOptions, 'rela
     anonymous: caller(url, {}),
     outbox: () => running.app.outbox.newestFirst(),
     /** A one-time sign-in link, as an administrator would hand it out. */
-    loginLink: (email: string) => write(() => mailLoginLink(running.app, email)).link,
+    loginLink: (email: string) => write(() => mailLoginLink(running.app, email)),
 
     intercept: interceptor.intercept,
     interceptEvents: interceptor.interceptEvents,

@@ -43,16 +43,16 @@ export function mailCode(app: App, purpose: CodePurpose, email: string, locale: 
   })
 }
 
-export function issueLoginLink(app: App, origin: string, email: string, joins?: ChallengeRecord['joins']) {
+export function issueLoginLink(app: App, origin: string, email: string, joins?: ChallengeRecord['joins']): string {
   const credential = newSecret()
   app.db.challenges.update(keep(app, 'login_link', email, credential, LINK_MINUTES), { joins })
-  return { credential, link: `${origin}/login/${credential}?e=${encodeURIComponent(email)}` }
+  return `${origin}/login/${credential}?e=${encodeURIComponent(email)}`
 }
 
-export function mailLoginLink(app: App, email: string): { credential: string; link: string } {
-  const { credential, link } = issueLoginLink(app, app.url, email)
+export function mailLoginLink(app: App, email: string): string {
+  const link = issueLoginLink(app, app.url, email)
   app.outbox.send({ to: email, kind: 'login_link', subject: 'Sign in to Kovra', text: link, link })
-  return { credential, link }
+  return link
 }
 
 /** Answers once for the right code or credential, and again only to the same request, whose answer was lost (`redeemedBy`). */

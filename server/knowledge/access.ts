@@ -53,8 +53,8 @@ export function maySeeKnowledge(call: Call, item: KnowledgeRecord): boolean {
 }
 
 /** The item that the address names. */
-export function itemInSight(call: Call, id = call.param('id')): KnowledgeRecord {
-  const item = call.db.knowledge.get(id)
+export function itemInSight(call: Call): KnowledgeRecord {
+  const item = call.db.knowledge.get(call.param('id'))
   const seen = known(item && maySeeKnowledge(call, item) && item, 'knowledge_item_not_found')
   requireKnowledge(call)
   return seen

@@ -78,9 +78,9 @@ export const membershipRoutes = [
     const companyId = company.id
     const [email, role] = [call.body.email('email'), call.body.oneOf('role', ['member', 'admin'])]
     requireRoomForGuest(call, company, email)
-    const { link } = issueLoginLink(call, call.origin, email, { companyId, role })
+    const url = issueLoginLink(call, call.origin, email, { companyId, role })
     audit(call, { kind: 'kovra_login_link_issued', companyId, detail: { email, role } })
-    return { email, url: link, expiresInMinutes: LINK_MINUTES, expiresInSeconds: LINK_MINUTES * 60 }
+    return { email, url, expiresInMinutes: LINK_MINUTES, expiresInSeconds: LINK_MINUTES * 60 }
   }),
 
   asOperator('GET /admin/kovra/account-deletion-requests', (call): DeletionQueue => {

@@ -7,7 +7,7 @@ import type { App } from '../app'
 interface Wire {
   send(message: string | Uint8Array): void
   buffered(): number
-  close(code?: number): void
+  close(): void
 }
 
 const DRAIN_CHECK_MS = 10
@@ -44,7 +44,7 @@ export class Link {
     const link = new Link(app, 'relay', {
       send: (message) => socket.send(message),
       buffered: () => socket.bufferedAmount,
-      close: (code) => socket.close(code),
+      close: () => socket.close(),
     })
     socket.on('message', (data: Buffer, isBinary) => link.receive(isBinary ? data : data.toString()))
     socket.on('close', () => link.close())
@@ -89,12 +89,11 @@ export class Link {
     else listener()
   }
 
-  /** Only the relay carries a `code`. */
-  close(code?: number): void {
+  close(): void {
     if (!this.isOpen) return
     this.isOpen = false
     this.wake()
-    for (const task of [() => this.wire.close(code), ...this.closeListeners]) this.contain(task)
+    for (const task of [() => this.wire.close(), ...this.closeListeners]) this.contain(task)
   }
 
   /** An error in a callback of the native peer would end the process, so it ends the link instead. */

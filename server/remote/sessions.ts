@@ -81,8 +81,8 @@ export function findSession<Detail>(app: App, service: Service<Detail>, id: stri
 }
 
 /** The caller's own session that the address's `:sessionId` names. */
-export function sessionOf<Detail>(call: Call, service: Service<Detail>, id = call.param('sessionId')): Session<Detail> {
-  const session = findSession(call, service, id)
+export function sessionOf<Detail>(call: Call, service: Service<Detail>): Session<Detail> {
+  const session = findSession(call, service, call.param('sessionId'))
   const { id: computerId, companyId } = session?.workplace.computer ?? {}
   const isOwn = session?.userId === call.user.id && computerId === call.param('id') && companyId === call.company.id
   return found(isOwn && session, 'Session')
