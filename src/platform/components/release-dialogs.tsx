@@ -6,17 +6,17 @@ import { compareVersions } from '@/core/rules/platform/components'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { AreaField, ChoiceField, TextField } from '@/ui/console/fields'
+import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm, SubmitRow } from '../shared/form'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState } from '../shared/widgets'
 import { describeWithdrawalAction, keyName } from './component-status'
-import { componentUpdateOrigin } from './errors'
+import { componentUpdateOrigin, describeComponentError } from './errors'
 import type { ComponentDialogProps } from './tab-props'
-import { useComponentAction } from './use-component-action'
 
 export function RegisterReleaseDialog({ id, onClose, onDone }: ComponentDialogProps) {
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useRequest(describeComponentError)
   const folder = `${componentUpdateOrigin()}/components/${id}/`
   const [address, setAddress] = useState(folder)
   const [evidence, setEvidence] = useState('')
@@ -69,7 +69,7 @@ export function WithdrawReleaseDialog({
   onDone,
 }: ComponentDialogProps & { release: ComponentRelease }) {
   const { version, platform, arch } = release
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useRequest(describeComponentError)
   const preview = useResource(`withdraw:${id}:${version}:${platform}:${arch}`, () =>
     PlatformAdminApi.withdrawalPreview(id, version, platform, arch),
   )
@@ -158,7 +158,7 @@ export function AddCompatRowDialog({
   onClose,
   onDone,
 }: ComponentDialogProps & { detail: ComponentDetail; prefill?: Partial<Combination> }) {
-  const { busy, error, run } = useComponentAction()
+  const { busy, error, run } = useRequest(describeComponentError)
   const usable = detail.releases.filter(({ status }) => status !== 'withdrawn')
   const versions = [...new Set(usable.map(({ version }) => version))].sort((a, b) => compareVersions(b, a))
   const { fields, field } = useFields(() => ({
