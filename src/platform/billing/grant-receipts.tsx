@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import type { GrantRecord, GrantUnit } from '@/core/api/platform/billing'
-import { useResource } from '@/core/resource'
 import { Button, LinkButton } from '@/ui/button'
 import { TextField } from '@/ui/console/fields'
 import { submitting } from '@/ui/forms/submitting'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
+import { useAnswer } from '../shared/hooks'
 import { formatBeijingTime, labelIn } from '../shared/labels'
 import { LoadState } from '../shared/widgets'
 
@@ -55,7 +55,7 @@ interface LookupProps {
 function GrantReceiptLookup({ company, unit }: LookupProps) {
   const [text, setText] = useState('')
   const [id, setId] = useState('')
-  const loaded = useResource(`${unit}:${company.id}:${id}`, () => PlatformAdminApi.grantReceipts(company.id, unit, id))
+  const loaded = useAnswer(PlatformAdminApi.grantReceipts, company.id, unit, id)
   const receipts = loaded.data?.receipts
 
   function ask(wanted: string) {

@@ -1,16 +1,16 @@
 // What is billed by the minute: phone calls, live calls and transcriptions.
 import type { Named } from '@/core/api/common'
 import type { PhoneUsageSummary } from '@/core/api/platform/billing'
-import { useResource } from '@/core/resource'
 import { formatCreditsLabel, formatPhoneDuration } from '@/core/rules/phone/amounts'
 import { MeteredUsageCard } from '@/ui/console/metered-usage-card'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { useAnswer } from '../shared/hooks'
 import { Figures, LoadState, SectionCard } from '../shared/widgets'
 import { GrantReceiptDisclosure } from './grant-receipts'
 
 export function PhoneUsagePanel({ company }: { company: Named }) {
-  const loaded = useResource(`platform-phone:${company.id}`, () => PlatformAdminApi.phoneUsage(company.id))
+  const loaded = useAnswer(PlatformAdminApi.phoneUsage, company.id)
   return (
     <SectionCard title="电话（按积分计费）">
       <LoadState of={loaded} loading="正在加载…" />
@@ -68,9 +68,7 @@ function PhoneUsage({ creditsPerMinute, month, monthSeconds, monthCredits, walle
 }
 
 export function CompanyMeteredPanel({ companyId }: { companyId: string }) {
-  const { data, error, reload } = useResource(`platform-metered-${companyId}`, () =>
-    PlatformAdminApi.metered(companyId),
-  )
+  const { data, error, reload } = useAnswer(PlatformAdminApi.metered, companyId)
   return (
     <MeteredUsageCard
       data={data}

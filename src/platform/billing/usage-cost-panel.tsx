@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import type { UsageReconcileReport } from '@/core/api/platform/billing'
-import { useResource } from '@/core/resource'
 import { lastDays } from '@/core/rules/billing/beijing-days'
 import { InfoNote } from '@/ui/info-note'
 import { Segments } from '@/ui/segments'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import type { CompanyTabProps } from '../company/use-company'
+import { useAnswer } from '../shared/hooks'
 import { formatQuantity, formatYuan } from '../shared/labels'
 import { LoadState, SectionCard } from '../shared/widgets'
 import { UsagePayerLabels, usageByAgent, usageByPayer } from './usage-sums'
@@ -19,10 +19,9 @@ const unlessZero = (amount: string | null, format: (amount: string) => string) =
 export function UsageCostPanel({ companyId, detail }: CompanyTabProps) {
   const [days, setDays] = useState('30')
   const { from, to } = lastDays(Number(days))
-  const key = `${companyId}:${from}:${to}`
-  const payers = useResource(key, () => PlatformAdminApi.usage(companyId, from, to, 'billingOwner,usageCategory'))
-  const agents = useResource(key, () => PlatformAdminApi.usage(companyId, from, to, 'agent,billingOwner,usageCategory'))
-  const reconciled = useResource(key, () => PlatformAdminApi.reconcile(companyId, from, to))
+  const payers = useAnswer(PlatformAdminApi.usage, companyId, from, to, 'billingOwner,usageCategory')
+  const agents = useAnswer(PlatformAdminApi.usage, companyId, from, to, 'agent,billingOwner,usageCategory')
+  const reconciled = useAnswer(PlatformAdminApi.reconcile, companyId, from, to)
   const nameOf = (id: string | null) =>
     id ? (detail.employees.find((each) => each.id === id)?.name ?? id) : '（公司级，如知识库）'
   const range = (

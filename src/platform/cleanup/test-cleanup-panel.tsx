@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { TestCleanupSetup } from '@/core/api/platform/test-cleanup'
 import { errorMessage } from '@/core/errors'
-import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { ChoiceField, TextField } from '@/ui/console/fields'
@@ -13,7 +12,7 @@ import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { linkTo } from '../routing/navigation'
 import { companyRoute } from '../routing/route'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { LoadState, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { TestCleanupPreview } from './test-cleanup-preview'
 
@@ -51,7 +50,7 @@ export function TestCleanupPanel({ companyId, enabled }: { companyId: string; en
 }
 
 function TestScopeCard({ companyId }: { companyId: string }) {
-  const loaded = useResource(`test-cleanup:${companyId}`, () => TestCleanupApi.setup(companyId))
+  const loaded = useAnswer(TestCleanupApi.setup, companyId)
   const [projectId, setProjectId] = useState('')
   const [registering, setRegistering] = useState(false)
   const setup = loaded.data

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import type { TestCleanupPreviewResult, TestCleanupSelection } from '@/core/api/platform/test-cleanup'
 import { saveBlob } from '@/core/device/links'
 import { errorMessage } from '@/core/errors'
-import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
@@ -13,7 +12,7 @@ import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { TestCleanupApi } from '../api/test-cleanup'
 import { RunStatusLabels } from '../employees/insight/run-texts'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { LoadState, Outcome } from '../shared/widgets'
 
@@ -27,7 +26,7 @@ const KINDS = [
 type Preview = TestCleanupPreviewResult & { backedUp: boolean; typed: string }
 
 export function TestCleanupPreview({ projectId }: { projectId: string }) {
-  const loaded = useResource(`test-candidates:${projectId}`, () => TestCleanupApi.candidates(projectId))
+  const loaded = useAnswer(TestCleanupApi.candidates, projectId)
   const [selection, setSelection] = useState(NOTHING)
   const [preview, setPreview] = useState<Preview | null>(null)
   const { busy, error, notice, run, setNotice } = useAction(errorMessage)

@@ -1,5 +1,4 @@
 import type { EngineSettings } from '@/core/api/platform/companies'
-import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { confirmDialog } from '@/ui/console/confirm'
 import { FieldGroup } from '@/ui/forms/form-field'
@@ -7,7 +6,7 @@ import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { EngineLabels, labelIn } from '../shared/labels'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
@@ -29,7 +28,7 @@ const confirmRisk = (name: string, { text, version }: { text: string; version: s
   })
 
 export function EnginesPanel({ companyId }: { companyId: string }) {
-  const loaded = useResource(`platform-engines:${companyId}`, () => PlatformAdminApi.engines(companyId))
+  const loaded = useAnswer(PlatformAdminApi.engines, companyId)
   const { busy, error, notice, run } = useAction()
   const settings = loaded.data
 

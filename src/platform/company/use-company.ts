@@ -6,6 +6,7 @@ import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { navigateConsole, takeHistoryPanel } from '../routing/navigation'
 import { type CompanyTab, type ConsoleRoute, companyRoute } from '../routing/route'
+import { useAnswer } from '../shared/hooks'
 
 const PANELS = ['terms', 'grant', 'hire', 'pair', 'invite'] as const
 export type CompanyPanel = (typeof PANELS)[number]
@@ -16,9 +17,9 @@ const PANEL_TABS: Record<string, CompanyTab> = { hire: 'employees', pair: 'compu
 /** What the tabs of a company's page share. */
 export function useCompany(route: ConsoleRoute) {
   const { id = '' } = route
-  const detail = useResource(`platform-company:${id}`, () => PlatformAdminApi.company(id))
+  const detail = useAnswer(PlatformAdminApi.company, id)
   const wallet = useResource(`platform-wallet:${id}`, async () => (await PlatformAdminApi.wallet(id)).wallet)
-  const access = useResource(`platform-company-blueprints:${id}`, () => PlatformAdminApi.companyBlueprints(id))
+  const access = useAnswer(PlatformAdminApi.companyBlueprints, id)
   const [panel, setPanel] = useState<CompanyPanel | null>(null)
   const [initialComputerId, setInitialComputerId] = useState<string>()
   const [scrollToCompaction, setScrollToCompaction] = useState(false)

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useResource } from '@/core/resource'
 import { needsComponentAttention } from '@/core/rules/platform/components'
 import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
@@ -9,7 +8,7 @@ import { PlatformAdminApi } from '../api'
 import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { linkTo, navigateConsole } from '../routing/navigation'
 import { ComponentTabs, type ConsoleRoute } from '../routing/route'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { Breadcrumb, ConsoleView, LoadState, Outcome, PageTabs, RefreshButton, SectionCard } from '../shared/widgets'
 import { CompatRowsTable } from './compat-rows-table'
 import { ComponentComputersTable } from './component-computers-table'
@@ -23,7 +22,7 @@ const TABLES = { versions: ComponentReleasesTable, compat: CompatRowsTable, comp
 
 export function ComponentPage({ route }: { route: ConsoleRoute }) {
   const { id = '' } = route
-  const loaded = useResource(`platform-component:${id}`, () => PlatformAdminApi.component(id))
+  const loaded = useAnswer(PlatformAdminApi.component, id)
   const action = useAction(describeComponentError)
   const [panel, setPanel] = useState<ComponentPanel | null>(null)
   const detail = loaded.data

@@ -1,15 +1,15 @@
-import { useResource } from '@/core/resource'
 import { Pill } from '@/ui/console/pill'
 import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { linkTo } from '../routing/navigation'
+import { useAnswer } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
 import { ConsoleView, LoadState, RefreshButton, SectionCard } from '../shared/widgets'
 
 const toVersions = (id: string) => linkTo({ page: 'component', id, tab: 'versions' })
 
 export function ComponentsPage() {
-  const list = useResource('platform-components', PlatformAdminApi.components)
+  const list = useAnswer(PlatformAdminApi.components)
   return (
     <ConsoleView>
       <PageHead

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { Combination, ComponentDetail, ComponentRelease, WithdrawalPreview } from '@/core/api/platform/components'
 import { formatArchiveSize } from '@/core/format/bytes'
-import { useResource } from '@/core/resource'
 import { compareVersions } from '@/core/rules/platform/components'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
@@ -9,6 +8,7 @@ import { AreaField, ChoiceField, TextField } from '@/ui/console/fields'
 import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm, SubmitRow } from '../shared/form'
+import { useAnswer } from '../shared/hooks'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState } from '../shared/widgets'
 import { describeWithdrawalAction, keyName } from './component-status'
@@ -70,9 +70,7 @@ export function WithdrawReleaseDialog({
 }: ComponentDialogProps & { release: ComponentRelease }) {
   const { version, platform, arch } = release
   const { busy, error, run } = useRequest(describeComponentError)
-  const preview = useResource(`withdraw:${id}:${version}:${platform}:${arch}`, () =>
-    PlatformAdminApi.withdrawalPreview(id, version, platform, arch),
-  )
+  const preview = useAnswer(PlatformAdminApi.withdrawalPreview, id, version, platform, arch)
   const [reason, setReason] = useState('')
 
   async function withdraw() {

@@ -1,9 +1,8 @@
 import type { BindingRequest, ConnectionBinding, EnterpriseConnection } from '@/core/api/platform/connections'
-import { useResource } from '@/core/resource'
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi as api } from '../api'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { addMissingIds } from './connection-texts'
 import { type ConnectionDraft, planEdit } from './edit-plan'
 
@@ -16,9 +15,9 @@ async function switchWebOff(companyId: string, agentId: string) {
 
 /** A company's connections, the catalogues that they are made from, and all that can be done to them. */
 export function useConnections(companyId: string, onChanged: () => void) {
-  const catalogue = useResource('platform-connector-types', api.connectorTypes)
-  const published = useResource('platform-connector-definitions', api.connectorDefinitions)
-  const list = useResource(`platform-connections:${companyId}`, () => api.connections(companyId))
+  const catalogue = useAnswer(api.connectorTypes)
+  const published = useAnswer(api.connectorDefinitions)
+  const list = useAnswer(api.connections, companyId)
   const action = useAction()
   const types = catalogue.data?.types
   const definitions = published.data?.definitions ?? []

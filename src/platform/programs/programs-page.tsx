@@ -1,10 +1,10 @@
 import type { LocalProgram, ProgramRegistry } from '@/core/api/platform/computers'
-import { useResource } from '@/core/resource'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PageHead } from '@/ui/page/page-head'
 import { PlatformAdminApi } from '../api'
 import { linkTo } from '../routing/navigation'
+import { useAnswer } from '../shared/hooks'
 import { labelIn, statusLabel } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
 import { ConsoleView, LoadState, SectionCard } from '../shared/widgets'
@@ -15,7 +15,7 @@ const ProgramCredentialLabels = { none: '不需要凭据', parameterized: '参�
 const OsLabels = { darwin: 'macOS', win32: 'Windows', linux: 'Linux' }
 
 export function ProgramsSection() {
-  const registry = useResource('platform-programs', PlatformAdminApi.programs)
+  const registry = useAnswer(PlatformAdminApi.programs)
   return (
     <ConsoleView>
       <PageHead title="本机程序" sub="模板声明的本机程序与各电脑的检测结果，只读。" />

@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import type { DeliveredContent } from '@/core/api/live/requirements'
 import type { PlatformMaterial } from '@/core/api/platform/requirements'
-import { useResource } from '@/core/resource'
 import { formatBeijingDateTime } from '@/core/rules/billing/beijing-days'
 import { dotted } from '@/core/rules/lists'
 import { lookUp } from '@/core/rules/values'
@@ -9,7 +8,7 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { Pill } from '@/ui/console/pill'
 import { InfoNote } from '@/ui/info-note'
 import { platformRequirementsApi } from '../api/requirements'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { labelIn } from '../shared/labels'
 import { muted } from '../shared/records'
 import { LoadState, SectionCard } from '../shared/widgets'
@@ -29,9 +28,7 @@ import {
 const MATERIAL_RELOAD_MS = 3000
 
 export function RequirementDetail({ companyId, id, onClose }: { companyId: string; id: string; onClose(): void }) {
-  const loaded = useResource(`platform-requirement:${companyId}:${id}`, () =>
-    platformRequirementsApi.requirement(companyId, id),
-  )
+  const loaded = useAnswer(platformRequirementsApi.requirement, companyId, id)
   const sending = useAction(requirementErrorText)
   const { data: detail, reload } = loaded
 

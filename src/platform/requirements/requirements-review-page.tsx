@@ -4,7 +4,6 @@ import type {
   DecompositionSummary,
   DeliveredRequirementSummary,
 } from '@/core/api/platform/requirements'
-import { useResource } from '@/core/resource'
 import { formatBeijingDateTime } from '@/core/rules/billing/beijing-days'
 import { dotted } from '@/core/rules/lists'
 import { Card, CardHead } from '@/ui/card'
@@ -14,6 +13,7 @@ import { PageHead } from '@/ui/page/page-head'
 import { EmptyState } from '@/ui/states'
 import { platformRequirementsApi } from '../api/requirements'
 import { linkTo } from '../routing/navigation'
+import { useAnswer } from '../shared/hooks'
 import { ConsoleView, LoadState, RefreshButton, SmallButton, Subsection } from '../shared/widgets'
 import { NewDecompositionForm } from './new-decomposition-form'
 import { RequirementDetail } from './requirement-detail'
@@ -24,7 +24,7 @@ const NONE_DELIVERED =
   '这家企业还没有交付过需求。客户确认一个版本，再由企业管理员或负责人交付给珂沃之后，才会出现在这里。'
 
 export function RequirementsReviewPage() {
-  const overview = useResource('platform-requirements', platformRequirementsApi.overview)
+  const overview = useAnswer(platformRequirementsApi.overview)
   const [opened, setOpened] = useState<{ companyId: string; id: string } | null>(null)
   const [creatingFor, setCreatingFor] = useState<CompanyRequirements | null>(null)
 

@@ -1,4 +1,4 @@
-// The app's resource and action hooks, worded by the console's error catalogue.
+// How the console's screens load and act. All but `useAnswer` word a failure by its error catalogue.
 import { useState } from 'react'
 import { type Resource, useResource } from '@/core/resource'
 import { useNamedRequest, useSaid } from '@/ui/use-request'
@@ -6,6 +6,10 @@ import { describeError } from './error-catalogue'
 
 export const describeLoadError = ({ error, code }: Pick<Resource<unknown>, 'error' | 'code'>) =>
   error && describeError(Object.assign(new Error(error), { code }))
+
+/** What a request answers. Other arguments ask anew. */
+export const useAnswer = <Args extends unknown[], Data>(request: (...args: Args) => Promise<Data>, ...args: Args) =>
+  useResource(JSON.stringify(args), () => request(...args))
 
 /** Loads again when a dependency changes, and keeps what it shows meanwhile. */
 export function useLoad<Data>(loader: () => Promise<Data>, dependencies: readonly unknown[]): Resource<Data> {

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from 'react'
-import { useResource } from '@/core/resource'
 import { useSession } from '@/core/session/session'
 import { Button } from '@/ui/button'
 import { OpsAdminApi } from '../api/ops'
+import { useAnswer } from '../shared/hooks'
 import { ConsoleShell } from './console-shell'
 import { preloadPage } from './pages'
 import '../console.css'
@@ -10,7 +10,7 @@ import '../console.css'
 /** Only a refusal says that someone is no operator: an outage says that it couldn't be checked. */
 export function AdminApp() {
   const email = useSession((session) => session.user?.email)
-  const me = useResource('operator', OpsAdminApi.me)
+  const me = useAnswer(OpsAdminApi.me)
   const signOut = () => useSession.getState().clear()
   useEffect(() => preloadPage(), [])
 

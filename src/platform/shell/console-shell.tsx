@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { useResource } from '@/core/resource'
 import { ConfirmHost } from '@/ui/console/confirm'
 import { PAGE_SCROLLER, useKeptScroll } from '@/ui/kept-scroll'
 import { takeLostFocusLater } from '@/ui/layers/focus'
@@ -15,6 +14,7 @@ import {
   writeHistorySearch,
 } from '../routing/navigation'
 import { navSectionOf } from '../routing/route'
+import { useAnswer } from '../shared/hooks'
 import { PhoneHead, PhoneTabBar, Sidebar } from './navigation-bars'
 import { PageSwitch } from './pages'
 import { SearchPalette, usePaletteShortcut } from './search-palette'
@@ -55,7 +55,7 @@ export function ConsoleShell({ email, platformProvisioning, onSignOut }: Console
     if (route) takeLostFocusLater(area.current)
   }, [route])
   const alerts = useOverviewAlerts()
-  const stats = useResource('platform-stats', OpsAdminApi.stats)
+  const stats = useAnswer(OpsAdminApi.stats)
   const palette = usePaletteQuery()
   const section = navSectionOf(route)
   const account = { email, section, onSignOut: () => guardedLeave(onSignOut) }

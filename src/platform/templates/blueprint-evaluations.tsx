@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
 import type { EvaluationVerdict } from '@/core/api/platform/rollout'
-import { useResource } from '@/core/resource'
 import { EVALUATION_LIMITS, type EvaluationSummary, summariseEvaluations } from '@/core/rules/platform/rollout'
 import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
@@ -9,7 +8,7 @@ import { ChoiceField, TextField } from '@/ui/console/fields'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm } from '../shared/form'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, muted, RecordTable } from '../shared/records'
 import { useFields } from '../shared/use-fields'
@@ -49,7 +48,7 @@ interface BlueprintEvaluationsProps {
 }
 
 export function BlueprintEvaluations({ id, version, caseIds, onSummary }: BlueprintEvaluationsProps) {
-  const loaded = useResource(`platform-evaluations:${id}:${version}`, () => PlatformAdminApi.evaluations(id, version))
+  const loaded = useAnswer(PlatformAdminApi.evaluations, id, version)
   const summary = summariseEvaluations(caseIds, loaded.data?.evaluations ?? [])
   const tell = useEffectEvent(() => onSummary(summary))
   useEffect(() => {

@@ -1,13 +1,12 @@
 import type { CompanyBlueprintGrant } from '@/core/api/platform/rollout'
 import type { BlueprintVersion } from '@/core/api/platform/templates'
 import { errorMessage } from '@/core/errors'
-import { useResource } from '@/core/resource'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { Select } from '@/ui/forms/select'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { describeError } from '../shared/error-catalogue'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { formatDateTime } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
 import { LoadState, Outcome, SmallButton, StandingPill, StatusLine } from '../shared/widgets'
@@ -38,7 +37,7 @@ interface BlueprintGrantsProps {
 }
 
 export function BlueprintGrants({ blueprint: { id, name }, usable, canGrant }: BlueprintGrantsProps) {
-  const loaded = useResource(`platform-grants:${id}`, () => PlatformAdminApi.grants(id))
+  const loaded = useAnswer(PlatformAdminApi.grants, id)
   const { busy, error, notice, setNotice, run } = useAction(errorMessage)
   const grants = loaded.data?.grants
 

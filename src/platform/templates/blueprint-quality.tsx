@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { BlueprintQualityReport } from '@/core/api/platform/rollout'
-import { useResource } from '@/core/resource'
 import { MIN_RUNS_FOR_RATES, QualityRanges } from '@/core/rules/platform/rollout'
 import { InfoNote } from '@/ui/info-note'
 import { Toolbar } from '@/ui/page/page-head'
@@ -8,6 +7,7 @@ import { FilterChips } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { useAnswer } from '../shared/hooks'
 import { formatDateTime, labelIn } from '../shared/labels'
 import { lines, RecordTable } from '../shared/records'
 import { LoadState, RefreshButton, Subsection } from '../shared/widgets'
@@ -17,9 +17,7 @@ const RANGES = QualityRanges.map((days) => ({ key: String(days), label: `近 ${d
 
 export function BlueprintQuality({ id }: { id: string }) {
   const [days, setDays] = useState('30')
-  const report = useResource(`platform-quality:${id}:${days}`, () =>
-    PlatformAdminApi.blueprintQuality(id, Number(days)),
-  )
+  const report = useAnswer(PlatformAdminApi.blueprintQuality, id, Number(days))
   return (
     <>
       <Toolbar end={<RefreshButton {...report} />}>

@@ -1,4 +1,3 @@
-import { useResource } from '@/core/resource'
 import { SearchField } from '@/ui/forms/search-field'
 import { IconCube } from '@/ui/icons'
 import { PageHead, Toolbar } from '@/ui/page/page-head'
@@ -6,6 +5,7 @@ import { EmptyState } from '@/ui/states'
 import { PlatformAdminApi } from '../api'
 import { navigateConsole } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
+import { useAnswer } from '../shared/hooks'
 import { Shelf } from '../shared/shelf'
 import { useRouteSearch } from '../shared/use-directory-route'
 import { ConsoleView, LoadState, RefreshButton, StatusLine } from '../shared/widgets'
@@ -14,7 +14,7 @@ import { BlueprintDrawer } from './blueprint-drawer'
 import { blueprintMatches, groupBlueprintVersions } from './blueprint-groups'
 
 export function BlueprintsPage({ route }: { route: ConsoleRoute }) {
-  const list = useResource('platform-blueprints', PlatformAdminApi.blueprints)
+  const list = useAnswer(PlatformAdminApi.blueprints)
   const { search, onSearch } = useRouteSearch(route, 180)
   const groups = groupBlueprintVersions(list.data?.blueprints ?? [])
   const retiredCount = groups.filter(({ retired }) => retired).length

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { RegisteredVoice } from '@/core/api/platform/voices'
 import { useVoicePreview, VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
-import { useResource } from '@/core/resource'
 import { Button } from '@/ui/button'
 import { confirmDialog } from '@/ui/console/confirm'
 import { MoreMenu, type MoreMenuItem } from '@/ui/console/more-menu'
@@ -10,7 +9,7 @@ import { PageHead } from '@/ui/page/page-head'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { describeComponentError } from '../components/errors'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { lines, muted, RecordTable, typed } from '../shared/records'
 import {
   ConsoleView,
@@ -31,7 +30,7 @@ type Dialog =
 const shortened = (id: string) => (id.length > 14 ? `${id.slice(0, 13)}…` : id)
 
 export function VoicesPage() {
-  const list = useResource('platform-live-voices', PlatformAdminApi.liveVoices)
+  const list = useAnswer(PlatformAdminApi.liveVoices)
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const [dialog, setDialog] = useState<Dialog | null>(null)
   const { error, setError, notice, setNotice, run } = useAction(describeComponentError)

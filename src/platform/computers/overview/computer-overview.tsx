@@ -1,9 +1,9 @@
 import type { OverviewProgram, PlatformComputerOverview } from '@/core/api/platform/computers'
-import { useResource } from '@/core/resource'
 import { lookUp } from '@/core/rules/values'
 import { PlatformAdminApi } from '../../api'
 import { componentComputerStatus } from '../../components/component-status'
 import { linkTo } from '../../routing/navigation'
+import { useAnswer } from '../../shared/hooks'
 import { formatDateTime, labelIn } from '../../shared/labels'
 import { alarm, lines, muted, RecordTable, typed } from '../../shared/records'
 import { LoadState, SectionCard, SmallButton } from '../../shared/widgets'
@@ -25,9 +25,7 @@ interface ComputerOverviewProps {
 }
 
 export function ComputerOverview({ computerId, onChanged, onSelect }: ComputerOverviewProps) {
-  const loaded = useResource(`platform-computer-overview:${computerId}`, () =>
-    PlatformAdminApi.computerOverview(computerId),
-  )
+  const loaded = useAnswer(PlatformAdminApi.computerOverview, computerId)
   if (loaded.error || !loaded.data) return <LoadState of={loaded} loading="正在汇总这台电脑…" />
   const { overview } = loaded.data
   return (

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EmployeeVm, OpenVmRequest, VmPowerPolicy } from '@/core/api/platform/computers'
-import { useResource } from '@/core/resource'
 import { isVmInTransition } from '@/core/rules/platform/vms'
 import { usePoll } from '@/core/use-poll'
 import { confirmQuestion } from '@/ui/console/confirm'
@@ -8,7 +7,7 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { VmAdminCredentialsGate } from '@/ui/console/vm-admin/vm-admin-credentials'
 import { PlatformAdminApi } from '../../api'
 import type { CompanyTabProps } from '../../company/use-company'
-import { useAction } from '../../shared/hooks'
+import { useAction, useAnswer } from '../../shared/hooks'
 import { RecordTable } from '../../shared/records'
 import { LoadState, Outcome, SectionCard, SmallButton, Subsection } from '../../shared/widgets'
 import { OpenVmForm } from './open-vm-form'
@@ -33,8 +32,8 @@ export function EmployeeVmsPanel(props: CompanyTabProps) {
 }
 
 function HostsAndVms({ companyId, detail: { flags }, access, onDeliverToBase, onChanged }: CompanyTabProps) {
-  const hostList = useResource(`platform-vm-hosts:${companyId}`, () => PlatformAdminApi.vmHosts(companyId))
-  const vmList = useResource(`platform-vms:${companyId}`, () => PlatformAdminApi.vms(companyId))
+  const hostList = useAnswer(PlatformAdminApi.vmHosts, companyId)
+  const vmList = useAnswer(PlatformAdminApi.vms, companyId)
   const action = useAction()
   const [opening, setOpening] = useState(false)
   /** The key of the one editor that is open, which is also that of its action. */

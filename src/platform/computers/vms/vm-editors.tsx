@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import type { EmployeeVm, VmPowerPolicy } from '@/core/api/platform/computers'
-import { useResource } from '@/core/resource'
 import { toggled } from '@/core/rules/lists'
 import { DEFAULT_IDLE_MINUTES, IDLE_MINUTES } from '@/core/rules/platform/vms'
 import { ChoiceField, TextField } from '@/ui/console/fields'
@@ -8,6 +7,7 @@ import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { PlatformAdminApi } from '../../api'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
+import { useAnswer } from '../../shared/hooks'
 import { LoadState } from '../../shared/widgets'
 
 interface EditorProps<Values extends unknown[]> {
@@ -77,7 +77,7 @@ interface SoftwareChoiceProps {
 }
 
 export function SoftwareChoice({ legend, note, chosen, onChange, children }: SoftwareChoiceProps) {
-  const catalogue = useResource('platform-vm-software', PlatformAdminApi.vmSoftware)
+  const catalogue = useAnswer(PlatformAdminApi.vmSoftware)
   if (!catalogue.data) return <LoadState of={catalogue} />
   const { software, base } = catalogue.data
   const carried = software.filter(({ id }) => base.includes(id)).map(({ label }) => label.split('（')[0])

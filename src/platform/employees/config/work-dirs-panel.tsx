@@ -1,9 +1,8 @@
 import type { WorkDirRow } from '@/core/api/platform/employees'
 import { formatBytes } from '@/core/format/bytes'
-import { useResource } from '@/core/resource'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi } from '../../api'
-import { useAction } from '../../shared/hooks'
+import { useAction, useAnswer } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
 import { muted, RecordTable } from '../../shared/records'
 import { Outcome, SmallButton } from '../../shared/widgets'
@@ -14,7 +13,7 @@ function formatMeasuredBytes(bytes: number | undefined, atLeast = false): string
 }
 
 export function WorkDirsPanel({ agentId }: { agentId: string }) {
-  const { data, reload } = useResource(`platform-work-dirs:${agentId}`, () => PlatformAdminApi.workDirs(agentId))
+  const { data, reload } = useAnswer(PlatformAdminApi.workDirs, agentId)
   const action = useAction()
   const { dirs = [], disk } = data ?? {}
   if (dirs.length === 0 && !disk) return null

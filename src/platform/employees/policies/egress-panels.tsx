@@ -1,7 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { AgentEgress, CompanyEgress, EgressMode } from '@/core/api/employees/employee-policies'
 import { translateOr } from '@/core/i18n'
-import { useResource } from '@/core/resource'
 import {
   EGRESS_IMPACT_KEYS,
   EGRESS_MODES,
@@ -22,6 +21,7 @@ import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
+import { useAnswer } from '../../shared/hooks'
 import { lines, muted, RecordTable, warning } from '../../shared/records'
 import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
 import { type EmployeeOfCompany, RadioCards } from '../parts'
@@ -100,7 +100,7 @@ function EgressCoverageNote({ strict }: { strict: boolean }) {
 }
 
 export function SandboxEgressPanel({ companyId }: { companyId: string }) {
-  const loaded = useResource(`platform-egress:${companyId}`, () => PlatformAdminApi.companyEgress(companyId))
+  const loaded = useAnswer(PlatformAdminApi.companyEgress, companyId)
   const { enabled, companyDefault, employees = [] } = loaded.data ?? {}
   const saved = egressModeOrDefault(companyDefault)
   return (
@@ -156,9 +156,7 @@ const EgressTable = ({ employees }: Pick<CompanyEgress, 'employees'>) => (
 )
 
 export function EmployeeSandboxEgressPanel({ companyId, agentId }: EmployeeOfCompany) {
-  const loaded = useResource(`platform-egress:${companyId}:${agentId}`, () =>
-    PlatformAdminApi.employeeEgress(companyId, agentId),
-  )
+  const loaded = useAnswer(PlatformAdminApi.employeeEgress, companyId, agentId)
   const egress = loaded.data
   return (
     <>

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { translateOr } from '@/core/i18n'
-import { useResource } from '@/core/resource'
 import { emailErrorKey } from '@/core/rules/employees/email'
 import { errorCode } from '@/core/transport/api-error'
 import { Button } from '@/ui/button'
@@ -9,7 +8,7 @@ import { Input } from '@/ui/forms/input'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
 import { ConsoleForm } from '../../shared/form'
-import { useAction } from '../../shared/hooks'
+import { useAction, useAnswer } from '../../shared/hooks'
 import { LoadState, Outcome, SectionCard } from '../../shared/widgets'
 import type { EmployeeOfCompany } from '../parts'
 import { useDraft } from '../use-draft'
@@ -63,7 +62,7 @@ function AddressForm({ label, placeholder, stored, tail, isNew, save, note }: Ad
 }
 
 export function CompanyEmailPanel({ companyId }: { companyId: string }) {
-  const loaded = useResource(`platform-email:${companyId}`, () => PlatformAdminApi.companyEmailSettings(companyId))
+  const loaded = useAnswer(PlatformAdminApi.companyEmailSettings, companyId)
   const { enabled, domain = '', companyCode = '' } = loaded.data ?? {}
   if (enabled === false) return null
   return (
@@ -94,9 +93,7 @@ export function CompanyEmailPanel({ companyId }: { companyId: string }) {
 }
 
 export function EmployeeEmailPanel({ companyId, agentId }: EmployeeOfCompany) {
-  const loaded = useResource(`platform-emp-email:${companyId}:${agentId}`, () =>
-    PlatformAdminApi.employeeEmail(companyId, agentId),
-  )
+  const loaded = useAnswer(PlatformAdminApi.employeeEmail, companyId, agentId)
   const { enabled, domain, companyCode, prefix = '', email } = loaded.data ?? {}
   const tail = `.${companyCode}@${domain}`
   return (

@@ -1,20 +1,17 @@
 import { useVoicePreview, VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
 import { errorMessage } from '@/core/errors'
-import { useResource } from '@/core/resource'
 import { dotted } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { PlatformAdminApi } from '../../api'
-import { useAction } from '../../shared/hooks'
+import { useAction, useAnswer } from '../../shared/hooks'
 import { bracketed } from '../../shared/labels'
 import { ErrorBanner, Outcome } from '../../shared/widgets'
 import type { EmployeeOfCompany } from '../parts'
 
 export function EmployeeVoicePanel({ companyId, agentId, name }: EmployeeOfCompany & { name: string }) {
-  const registry = useResource('platform-live-voices', PlatformAdminApi.liveVoices)
-  const stored = useResource(`platform-employee-voice:${companyId}:${agentId}`, () =>
-    PlatformAdminApi.employeeLiveVoice(companyId, agentId),
-  )
+  const registry = useAnswer(PlatformAdminApi.liveVoices)
+  const stored = useAnswer(PlatformAdminApi.employeeLiveVoice, companyId, agentId)
   const action = useAction((failure) => errorMessage(failure) || '没有保存')
   const preview = useVoicePreview(PlatformAdminApi.liveVoiceSample)
   const voices = registry.data?.voices ?? []

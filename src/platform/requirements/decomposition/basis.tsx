@@ -1,10 +1,10 @@
 // The delivered requirements that a decomposition rests on, and what their newer versions changed.
 import type { BasisRequirement, BasisUpdate } from '@/core/api/platform/requirements'
-import { useResource } from '@/core/resource'
 import { itemsOf } from '@/core/rules/platform/decompositions'
 import { confirmDialog } from '@/ui/console/confirm'
 import { Pill } from '@/ui/console/pill'
 import { platformRequirementsApi } from '../../api/requirements'
+import { useAnswer } from '../../shared/hooks'
 import { SectionCard, SmallButton } from '../../shared/widgets'
 import { ItemRow } from '../requirement-parts'
 import { requirementTitle } from '../requirement-texts'
@@ -115,7 +115,7 @@ function BasisUpdateCallout({ requirement, update, busy, onTakeIn }: BasisUpdate
 }
 
 function AddRequirementPicker({ editor: { id, stored, locked, run } }: { editor: Editor }) {
-  const { data } = useResource('platform-requirements', platformRequirementsApi.overview)
+  const { data } = useAnswer(platformRequirementsApi.overview)
   const company = data?.companies.find((each) => each.id === stored.decomposition.companyId)
   const offered = company?.requirements.filter((each) => !stored.requirements.some((taken) => taken.id === each.id))
   if (!offered?.length) return null

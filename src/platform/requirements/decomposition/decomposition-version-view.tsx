@@ -1,18 +1,16 @@
 import type { DecompositionVersion, ItemRef } from '@/core/api/platform/requirements'
-import { useResource } from '@/core/resource'
 import { formatBeijingDateTime } from '@/core/rules/billing/beijing-days'
 import { dotted } from '@/core/rules/lists'
 import { requirementItemKey, sameItem, untakenItems } from '@/core/rules/platform/decompositions'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { platformRequirementsApi } from '../../api/requirements'
+import { useAnswer } from '../../shared/hooks'
 import { LoadState, Subsection } from '../../shared/widgets'
 import { ItemRow } from '../requirement-parts'
 import { requirementTitle } from '../requirement-texts'
 
 export function DecompositionVersionView({ id, version, onClose }: { id: string; version: number; onClose(): void }) {
-  const loaded = useResource(`platform-decomposition-version:${id}:${version}`, () =>
-    platformRequirementsApi.version(id, version),
-  )
+  const loaded = useAnswer(platformRequirementsApi.version, id, version)
   const final = loaded.data?.version
   return (
     <ConsoleDrawer

@@ -1,8 +1,8 @@
-import { useResource } from '@/core/resource'
 import { refOf, requirementItemKey } from '@/core/rules/platform/decompositions'
 import { Button } from '@/ui/button'
 import { IconPlus } from '@/ui/icons'
 import { PlatformAdminApi } from '../../api'
+import { useAnswer } from '../../shared/hooks'
 import { SectionCard, StatusLine } from '../../shared/widgets'
 import { ItemRow } from '../requirement-parts'
 import { OfferSelect } from './offer-select'
@@ -11,7 +11,7 @@ import type { Editor } from './use-decomposition'
 
 export function Roles({ editor }: { editor: Editor }) {
   const { roles, unassigned } = editor
-  const templates = useResource('platform-blueprints', PlatformAdminApi.blueprints).data?.blueprints ?? []
+  const templates = useAnswer(PlatformAdminApi.blueprints).data?.blueprints ?? []
   const addRole = () => editor.edit({ roles: [...roles, { name: '', duties: '', rationale: '', items: [] }] })
 
   return (

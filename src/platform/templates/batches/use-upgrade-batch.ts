@@ -10,7 +10,7 @@ import { useResource } from '@/core/resource'
 import { batchUpgradeCandidates } from '@/core/rules/platform/rollout'
 import { PlatformAdminApi } from '../../api'
 import { describeError } from '../../shared/error-catalogue'
-import { useAction } from '../../shared/hooks'
+import { useAction, useAnswer } from '../../shared/hooks'
 import { clearLastRequest, newRequestId, readLastRequest, saveLastRequest } from '../../shared/request-ids'
 
 export interface UpgradeBatchProps {
@@ -38,8 +38,8 @@ export function useUpgradeBatch({ id, target, batchId, onBatch, onRan }: Upgrade
     }
   }, [])
 
-  const employees = useResource(`platform-blueprint-employees:${id}`, () => PlatformAdminApi.blueprintEmployees(id))
-  const list = useResource(`platform-batches:${id}:${before}`, () => PlatformAdminApi.upgradeBatches(id, before))
+  const employees = useAnswer(PlatformAdminApi.blueprintEmployees, id)
+  const list = useAnswer(PlatformAdminApi.upgradeBatches, id, before)
   const shownId = batchId ?? pendingId ?? list.data?.batches[0]?.requestId
   // Nothing is read during a run, so what is read after it is fresh. The run's own copy stands in until then.
   const record = useResource(shownId && !busy ? `platform-batch:${id}:${shownId}` : null, () =>
