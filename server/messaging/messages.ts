@@ -1,4 +1,5 @@
 import type { MessageReactions, Reaction } from '@/core/api/chat/messages'
+import { toggled } from '@/core/rules/lists'
 import { isBlank } from '@/core/text/invisible'
 import { readFileKeys } from '../files/attachments'
 import { Hook } from '../hooks'
@@ -52,10 +53,9 @@ function send(call: Call): MessageRecord {
   return message
 }
 
-function toggled(reactions: Reaction[], emoji: string, userId: string): Reaction[] {
+function withReaction(reactions: Reaction[], emoji: string, userId: string): Reaction[] {
   const before = reactions.find((reaction) => reaction.emoji === emoji)
-  const others = before?.users.filter((id) => id !== userId) ?? []
-  const users = before?.users.includes(userId) ? others : [...others, userId]
+  const users = toggled(before?.users ?? [], userId)
   const after = { emoji, count: users.length, users }
   return (before ? reactions.map((each) => (each === before ? after : each)) : [...reactions, after]).filter(
     ({ count }) => count > 0,
@@ -88,7 +88,7 @@ export const messageRoutes = [
   inCompany('POST /messages/:messageId/reactions', (call): MessageReactions => {
     const { message, conversation } = myMessage(call)
     writable(call, conversation)
-    const reactions = toggled(message.reactions ?? [], call.body.text('emoji', 64), call.user.id)
+    const reactions = withReaction(message.reactions ?? [], call.body.text('emoji', 64), call.user.id)
     call.db.messages.update(message, { reactions })
     call.hub.emit(conversation, {
       type: 'message.reactions',
