@@ -1,4 +1,5 @@
 import type { App } from '../app'
+import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { conflict, found } from '../http/refusal'
 import type { Call } from '../http/route'
@@ -33,6 +34,15 @@ export const isReadOnly = (app: App, conversation: ConversationRecord) =>
 
 export function requireActiveProject(app: App, projectId: string | null): void {
   if (isProjectArchived(app, projectId)) throw conflict('The project is archived', 'project_archived')
+}
+
+/** Where something new is to stand. */
+export function readProjectId(call: Call): string | null {
+  const projectId = call.body.optionalText('projectId')
+  if (projectId)
+    found(call.db.projects.get(projectId)?.companyId === call.company.id && maySeeProject(call, projectId), 'Project')
+  requireActiveProject(call, projectId)
+  return projectId
 }
 
 export function writable(app: App, conversation: ConversationRecord): ConversationRecord {

@@ -4,14 +4,13 @@ import type { App } from '../app'
 import { requireAddressable } from '../company/access'
 import { audit } from '../company/audit'
 import { flagsOf, requireFlag } from '../company/flags'
-import { maySeeProject } from '../company/project-access'
 import type { MemberRecord } from '../company/records'
 import { isManager, memberOf } from '../http/membership'
 import { createOnce } from '../http/once'
-import { conflict, forbidden, found, invalid } from '../http/refusal'
+import { conflict, forbidden, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { now } from '../time'
-import { isReadOnly, myConversation, requireActiveProject, writable } from './access'
+import { isReadOnly, myConversation, readProjectId, requireActiveProject, writable } from './access'
 import { announcePatch, setLeft } from './conversations'
 import { openConversation, postMessage, systemRow } from './post'
 import type { ConversationRecord } from './records'
@@ -38,14 +37,6 @@ const peopleIn = (app: App, { members, companyId }: ConversationRecord) =>
 /** Only this event makes clients read `members` and `ownerId` again. */
 const announceRoster = ({ hub }: App, group: ConversationRecord) =>
   hub.emit(group, { type: 'participants.roster_changed' })
-
-function readProjectId(call: Call): string | null {
-  const projectId = call.body.optionalText('projectId')
-  if (projectId)
-    found(call.db.projects.get(projectId)?.companyId === call.company.id && maySeeProject(call, projectId), 'Project')
-  requireActiveProject(call, projectId)
-  return projectId
-}
 
 function setArchived(app: App, group: ConversationRecord, by: string | null): void {
   const archived = by ? { at: now(), by } : null

@@ -15,7 +15,7 @@ import { createOnce } from '../http/once'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
-import { isProjectArchived, requireActiveProject } from '../messaging/access'
+import { isProjectArchived, readProjectId, requireActiveProject } from '../messaging/access'
 import { messagesOf } from '../messaging/views'
 import { newestFirst, now } from '../time'
 import { activeBoardsOf, boardsOf, workOn } from './boards'
@@ -90,9 +90,7 @@ function create(call: Call): WorkItemRecord {
   const source = from && { type: from.oneOf('type', ['message', 'card']), id: from.text('id') }
   const ownerId = body.optionalText('ownerId')
   if (ownerId) requireAddressable(call, ownerId)
-  const chosen = body.optionalText('projectId')
-  if (chosen) found(call.db.projects.get(chosen)?.companyId === company.id && maySeeProject(call, chosen), 'Project')
-  requireActiveProject(call, chosen)
+  const chosen = readProjectId(call)
   const board = place
     ? writableBoardOf(call, place.text('boardId'))
     : source?.type === 'card' && freeCard(call, source.id).board

@@ -8,26 +8,21 @@ import {
 import { requireUsable } from '../company/access'
 import { flagsOf, requireFlag } from '../company/flags'
 import { employeeOf, isParticipant } from '../company/participants'
-import { maySeeProject, projectAudience } from '../company/project-access'
+import { projectAudience } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import { createOnce } from '../http/once'
 import { conflict, found, invalid, Refusal, refused } from '../http/refusal'
-import { asManager, type Call, inCompany, recordOf } from '../http/route'
+import { asManager, type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
 import { requireActiveProject } from '../messaging/access'
 import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { announceBoard, boardsOf } from './boards'
 import { cardsOn } from './cards'
-import { managesProject, membersShown, sharedEventsOf } from './projects'
+import { managesProject, membersShown, projectOf, sharedEventsOf } from './projects'
 import type { ProjectRecord } from './records'
 
 const COLORS = ['#3F7568', '#A4623C', '#3E6D94', '#96566A', '#6F5C90', '#7A7340']
-
-function projectOf(call: Call): ProjectRecord {
-  const project = recordOf(call, call.db.projects, 'Project')
-  return found(maySeeProject(call, project.id) && project, 'Project')
-}
 
 function managed(call: Call, code?: string): ProjectRecord {
   const project = projectOf(call)

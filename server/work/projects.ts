@@ -101,10 +101,15 @@ function upcomingEvents(call: Call, projectId: string): ProjectOverview['events'
   return newestFirst(events, ({ startAt }) => startAt).reverse()
 }
 
+/** The one that the address names. */
+export function projectOf(call: Call): ProjectRecord {
+  const project = recordOf(call, call.db.projects, 'Project')
+  return found(maySeeProject(call, project.id) && project, 'Project')
+}
+
 function overview(call: Call): ProjectOverview {
   const { db, user, company } = call
-  const record = recordOf(call, db.projects, 'Project')
-  found(maySeeProject(call, record.id), 'Project')
+  const record = projectOf(call)
   const { project, progress, workCounts, members, work, boards, documents, conversations } = survey(call, record)
   const mine = conversations.filter((conversation) => conversation.members.includes(user.id))
   const since = fromNow(-30 * DAY)
