@@ -6,7 +6,7 @@ import { secondsOf } from '../employees/runs'
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { approvalsFor } from '../inbox/approval-views'
-import { known, maySeeKnowledge, requireKnowledge } from '../knowledge/access'
+import { itemInSight, known, maySeeKnowledge } from '../knowledge/access'
 import type { KnowledgeRecord } from '../knowledge/records'
 import { newestFirst } from '../time'
 import { sourceOf, toWorkItem } from '../work/item-views'
@@ -80,9 +80,7 @@ function toVersion(call: Call, item: KnowledgeRecord): LineageVersion {
 }
 
 export function knowledgeLineage(call: Call): KnowledgeLineage {
-  const record = call.db.knowledge.get(call.param('id'))
-  const item = known(record && maySeeKnowledge(call, record) && record, 'asset_not_found')
-  requireKnowledge(call)
+  const item = itemInSight(call, 'asset_not_found')
   const asset = toKnowledgeAsset(call, item)
   const versions = call.db.knowledge.by('line', item.lineId).filter((each) => maySeeKnowledge(call, each))
   const citedBy = newestFirst(citing(call, item), ({ createdAt }) => createdAt)

@@ -53,9 +53,9 @@ export function maySeeKnowledge(call: Call, item: KnowledgeRecord): boolean {
 }
 
 /** The item that the address names. */
-export function itemInSight(call: Call): KnowledgeRecord {
+export function itemInSight(call: Call, codeOfNone = 'knowledge_item_not_found'): KnowledgeRecord {
   const item = call.db.knowledge.get(call.param('id'))
-  const seen = known(item && maySeeKnowledge(call, item) && item, 'knowledge_item_not_found')
+  const seen = known(item && maySeeKnowledge(call, item) && item, codeOfNone)
   requireKnowledge(call)
   return seen
 }

@@ -9,7 +9,7 @@ import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
 import type { TodoEntry } from '../inbox/todo'
 import { newestFirst, now } from '../time'
-import { itemInSight, known, mayReview, maySeeKnowledge, requireKnowledge, requireReviewer } from './access'
+import { itemInSight, mayReview, maySeeKnowledge, requireKnowledge, requireReviewer } from './access'
 import type { KnowledgeRecord } from './records'
 import {
   addVersion,
@@ -156,9 +156,7 @@ export const itemRoutes = [
   }),
 
   inCompany('PUT /kovra/assets/knowledge/:id/kind', (call) => {
-    const stored = call.db.knowledge.get(call.param('id'))
-    const item = known(stored && maySeeKnowledge(call, stored) && stored, 'asset_not_found')
-    requireKnowledge(call)
+    const item = itemInSight(call, 'asset_not_found')
     const isOwnProposal = item.status === 'candidate' && item.proposedBy === call.user.id
     if (!isOwnProposal && !mayReview(call, call.member, item.scope)) {
       throw forbidden('You may not change its kind', 'asset_label_forbidden')
