@@ -1,4 +1,4 @@
-import { type SubmitEvent, useState } from 'react'
+import { useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
@@ -10,6 +10,7 @@ import { workspaceErrorText } from '@/core/stores/company-role'
 import { http } from '@/core/transport/http'
 import { Button } from '@/ui/button'
 import { EntryCard, EntryPage, PrimaryActionButton } from '@/ui/entry-page'
+import { submitting } from '@/ui/forms/submitting'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
 import { useRequest } from '@/ui/use-request'
 import { PrivacySection } from '../me/privacy-section'
@@ -62,17 +63,15 @@ function CreateWorkspaceForm() {
   const [name, setName] = useState('')
   const { busy, error, run } = useRequest((failure) => workspaceErrorText(failure, t))
 
-  function create(event: SubmitEvent) {
-    event.preventDefault()
-    void run(async () => {
+  const create = () =>
+    run(async () => {
       const company = await api.createCompany(name.trim())
       // The company exists now: offering the form again would make a second one.
       await reloadMe(company.id).catch(() => useSession.getState().addCompany(company))
     })
-  }
 
   return (
-    <form className="kv-field" onSubmit={create}>
+    <form className="kv-field" onSubmit={submitting(create)}>
       <WorkspaceNameField name={name} error={error} onChange={setName} />
       <PrimaryActionButton type="submit" disabled={!name.trim()} busy={busy}>
         {t('workspace.emptyCreate')}

@@ -1,4 +1,4 @@
-import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import {
@@ -16,6 +16,7 @@ import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconPen } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useRequest } from '@/ui/use-request'
@@ -81,13 +82,10 @@ function NameForm({ currentName, onDone }: { currentName: string; onDone(): void
   useEffect(() => input.current?.select(), [])
   useEscapeToClose(() => saving || onDone())
 
-  function save(event: SubmitEvent) {
-    event.preventDefault()
-    void run(() => rename(name).then(onDone))
-  }
+  const save = () => run(() => rename(name).then(onDone))
 
   return (
-    <form className="kv-field max-w-140" onSubmit={save}>
+    <form className="kv-field max-w-140" onSubmit={submitting(save)}>
       <FormField label={t('user.nameLabel')}>
         <Input
           ref={input}

@@ -1,4 +1,4 @@
-import { type SubmitEvent, useState } from 'react'
+import { useState } from 'react'
 import type { GrantableRole } from '@/core/api/company/companies'
 import { useBaseTranslate } from '@/core/i18n'
 import { GRANTABLE_ROLES, outranks } from '@/core/rules/company/roles'
@@ -7,6 +7,7 @@ import type { Slots } from '@/core/slots'
 import { Button } from '@/ui/button'
 import { FieldError, FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Toggle } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -41,15 +42,14 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slo
     invitations.forgetCreated()
   }
 
-  async function submitInvite(event: SubmitEvent) {
-    event.preventDefault()
+  function submitInvite() {
     startOver(mode)
     const address = email.trim()
     if (mode === 'email' && !INVITE_EMAIL_PATTERN.test(address)) {
       return setError(t(address ? 'invite.invalidEmailErr' : 'invite.addEmailErr'))
     }
     const terms = { role, note: note.trim() || null }
-    await run(async () => {
+    void run(async () => {
       await invitations.create(mode === 'link' ? { multiUse: true, ...terms } : { email: address, ...terms, sendEmail })
       setEmail('')
       setNote('')
@@ -79,7 +79,7 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slo
       footer={footer}
       onClose={onClose}
     >
-      <form className="kv-invite-form" noValidate onSubmit={submitInvite}>
+      <form className="kv-invite-form" noValidate onSubmit={submitting(submitInvite)}>
         <Segments label={t('workspace.inviteBtn')} choices={modes} value={mode} onChange={startOver} />
         {mode === 'link' ? (
           <InfoNote>{t('invite.linkHelp')}</InfoNote>

@@ -1,4 +1,4 @@
-import { type SubmitEvent, useState } from 'react'
+import { useState } from 'react'
 import type { CompanyMembership } from '@/core/api/account/account'
 import { useBaseTranslate, useBrandText } from '@/core/i18n'
 import { COMPANY_ROLE_KEYS, isCompanyManager } from '@/core/rules/company/roles'
@@ -6,6 +6,7 @@ import { lookUp } from '@/core/rules/values'
 import { useSession } from '@/core/session/session'
 import { useSelfProvisionedReady } from '@/core/stores/features'
 import { Button } from '@/ui/button'
+import { submitting } from '@/ui/forms/submitting'
 import { IconPlus, IconSettings, IconUserPlus } from '@/ui/icons'
 import { moveByArrowKeys } from '@/ui/keyboard'
 import { Popover } from '@/ui/layers/popover'
@@ -101,11 +102,6 @@ function CreateEntry({ creation, onCreated }: { creation: WorkspaceCreation; onC
   const { name, setName, busy, error, setError, create } = creation
   const [stage, setStage] = useState<'offered' | 'form' | 'cancelled'>('offered')
 
-  function submit(event: SubmitEvent) {
-    event.preventDefault()
-    void create(onCreated)
-  }
-
   function cancel() {
     setStage('cancelled')
     setName('')
@@ -122,7 +118,7 @@ function CreateEntry({ creation, onCreated }: { creation: WorkspaceCreation; onC
     )
   }
   return (
-    <form className="grid gap-2 p-1" onSubmit={submit}>
+    <form className="grid gap-2 p-1" onSubmit={submitting(() => create(onCreated))}>
       <WorkspaceNameField name={name} error={error} onChange={setName} />
       <div className="flex justify-end gap-2">
         <Button size="small" variant="ghost" onClick={cancel}>

@@ -61,9 +61,7 @@ function AskTextDialog({ request: { id, options, returnFocus } }: { request: Ask
         data-kept={!options.multiline || undefined}
         className="kv-field"
         onKeyDown={onKeyDown}
-        onSubmit={submitting(() => {
-          confirm()
-        })}
+        onSubmit={submitting(confirm)}
       >
         <label htmlFor={fieldId} className="kv-prompt-message">
           {options.message}

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { VmAdminEntry, VmAdminSettings } from '@/core/api/computers/vm-admin'
 import type { Translate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
@@ -6,6 +6,7 @@ import { DEFAULT_VM_ADMIN_NAME, VM_ADMIN_NAME_PATTERN, VM_ADMIN_PASSWORD_BYTES }
 import { Button } from '../../button'
 import { FormField } from '../../forms/form-field'
 import { Select } from '../../forms/select'
+import { submitting } from '../../forms/submitting'
 import { TextField } from '../fields'
 
 interface SettingFormProps {
@@ -33,14 +34,13 @@ export function SettingForm({
   // An unchanged form that is sent again is the same request.
   const change = (patch: Partial<typeof fields>) => setFields({ ...fields, ...patch, requestId: newClientRequestId() })
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
+  function submit() {
     setFields({ ...fields, password: '' })
     onSave(requestId, mode === 'typed' ? { username, password } : { username })
   }
 
   return (
-    <form className="grid gap-3" autoComplete="off" onSubmit={submit}>
+    <form className="grid gap-3" autoComplete="off" onSubmit={submitting(submit)}>
       <h3 className="kv-card-title">{t(credential ? 'rt.vmAdmin.resetTitle' : 'rt.vmAdmin.setTitle', { name })}</h3>
       {credential && <p className="kv-hint">{t('rt.vmAdmin.replaceHint')}</p>}
       <TextField
