@@ -1,4 +1,5 @@
 import { translate } from '../i18n'
+import { fieldsOf, isString, parseJsonRecord } from '../rules/values'
 
 /** The server answered, and said no. */
 export class ApiError extends Error {
@@ -71,19 +72,10 @@ function formatHttpError({ status, statusText }: Response, detail: string, code?
   return detail ? `${detail.slice(0, DETAIL_LIMIT)} (${status})` : `${status} ${statusText}`.trim()
 }
 
-function readFailure(text: string): { detail: string; code?: string } {
-  try {
-    const { error, message, code } = JSON.parse(text)
-    return {
-      detail: [error, message].find((field) => typeof field === 'string') ?? text,
-      code: typeof code === 'string' ? code : undefined,
-    }
-  } catch {
-    return { detail: text }
-  }
-}
-
 export async function apiErrorFrom(response: Response): Promise<ApiError> {
-  const { detail, code } = readFailure(await response.text().catch(() => ''))
+  const text = await response.text().catch(() => '')
+  const { error, message, code: given } = fieldsOf(parseJsonRecord(text))
+  const detail = [error, message].find(isString) ?? text
+  const code = isString(given) ? given : undefined
   return new ApiError(formatHttpError(response, detail, code), response.status, code)
 }
