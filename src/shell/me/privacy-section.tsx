@@ -1,5 +1,5 @@
 // Where the platform sets companies up, an account isn't deleted at once: its owner asks, and operators see to it.
-import { type SubmitEvent, useState } from 'react'
+import { useState } from 'react'
 import { type AccountDeletion, accountDeletionApi } from '@/core/api/account/account'
 import { getLocale, useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -9,8 +9,10 @@ import { errorCode } from '@/core/transport/api-error'
 import { Button, LinkButton } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
+import { useRequest } from '@/ui/use-request'
 import { CODE_LENGTH, digitsOf } from '../entry/one-time-code'
 import { CollapsibleSection } from './collapsible-section'
 
@@ -30,30 +32,25 @@ export function PrivacySection() {
 type DeletionForm = ReturnType<typeof useDeletionForm>
 
 function useDeletionForm() {
-  const [state, setState] = useState({
-    code: '',
-    confirmed: false,
-    sent: false,
-    filed: false,
-    running: false,
-    failure: null as { code: unknown } | null,
-  })
-  const change = (next: Partial<typeof state>) => setState((held) => ({ ...held, ...next }))
-
-  async function run(request: () => Promise<unknown>, onSuccess: Partial<typeof state>) {
-    change({ running: true, failure: null })
-    const outcome = await request().then(
-      () => onSuccess,
-      (error) => ({ failure: { code: errorCode(error) } }),
-    )
-    change({ running: false, ...outcome })
-  }
-
+  const t = useTranslate()
+  const [fields, setFields] = useState({ code: '', confirmed: false, sent: false, filed: false })
+  const change = (next: Partial<typeof fields>) => setFields((held) => ({ ...held, ...next }))
+  const { busy, error, run } = useRequest((failure) => t(lookUp(REFUSAL_KEYS, errorCode(failure)) ?? 'privacy.failed'))
   return {
-    ...state,
+    ...fields,
     change,
-    sendCode: () => run(() => accountDeletionApi.sendCode(getLocale()), { sent: true }),
-    file: () => run(() => accountDeletionApi.request(state.code), { filed: true, code: '' }),
+    busy,
+    error,
+    sendCode: () =>
+      run(
+        () => accountDeletionApi.sendCode(getLocale()),
+        () => change({ sent: true }),
+      ),
+    file: () =>
+      run(
+        () => accountDeletionApi.request(fields.code),
+        () => change({ filed: true, code: '' }),
+      ),
   }
 }
 
@@ -91,7 +88,7 @@ function PrivacyContent({ form }: { form: DeletionForm }) {
         </div>
       )}
       {!pending && data && <RequestForm form={form} email={user?.email ?? ''} ownedCompanies={data.ownedCompanies} />}
-      {form.failure && <FieldError>{t(lookUp(REFUSAL_KEYS, form.failure.code) ?? 'privacy.failed')}</FieldError>}
+      {form.error && <FieldError>{form.error}</FieldError>}
     </div>
   )
 }
@@ -103,15 +100,9 @@ interface RequestFormProps extends Pick<AccountDeletion, 'ownedCompanies'> {
 
 function RequestForm({ form, email, ownedCompanies }: RequestFormProps) {
   const t = useTranslate()
-  const { code, confirmed, sent, running, change } = form
-
-  function submit(event: SubmitEvent) {
-    event.preventDefault()
-    void form.file()
-  }
-
+  const { code, confirmed, sent, busy, change } = form
   return (
-    <form onSubmit={submit}>
+    <form onSubmit={submitting(form.file)}>
       {ownedCompanies.length > 0 && (
         <InfoNote tone="warn">
           {t('privacy.owner', { companies: ownedCompanies.map(({ name }) => name).join('、') })}
@@ -130,7 +121,7 @@ function RequestForm({ form, email, ownedCompanies }: RequestFormProps) {
             onChange={(event) => change({ code: digitsOf(event.target.value).slice(0, CODE_LENGTH) })}
           />
         </FormField>
-        <Button className="h-10" disabled={running} onClick={form.sendCode}>
+        <Button className="h-10" disabled={busy} onClick={form.sendCode}>
           {t(sent ? 'privacy.resend' : 'privacy.send')}
         </Button>
       </div>
@@ -149,9 +140,9 @@ function RequestForm({ form, email, ownedCompanies }: RequestFormProps) {
         type="submit"
         variant="danger"
         className="justify-self-start"
-        disabled={running || !confirmed || code.length < CODE_LENGTH}
+        disabled={busy || !confirmed || code.length < CODE_LENGTH}
       >
-        {t(running ? 'privacy.busy' : 'privacy.submit')}
+        {t(busy ? 'privacy.busy' : 'privacy.submit')}
       </Button>
     </form>
   )
