@@ -10,33 +10,33 @@ import { IconEye } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
-import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
+import { Loaded } from '@/ui/loaded'
+import { EmptyState } from '@/ui/states'
 import { useRequest } from '@/ui/use-request'
 import './me.css'
 
 export function MemoriesAboutMe({ onClose }: { onClose(): void }) {
   const t = useTranslate()
-  const { data, error, reload } = useResource('memories-about-me', extendedApi.memoriesAboutMe)
+  const memories = useResource('memories-about-me', extendedApi.memoriesAboutMe)
   // The list that follows a deletion may be slow or fail; what was deleted is gone all the same.
   const [forgotten, setForgotten] = useState<string[]>([])
-  const items = data?.items.filter((memory) => !forgotten.includes(keyOf(memory)))
 
   async function forget(memory: MemoryAboutMe) {
     await extendedApi.deleteMemory(memory.agentId, memory.path)
     setForgotten((keys) => [...keys, keyOf(memory)])
-    reload()
+    memories.reload()
   }
 
   return (
     <ModalDialog title={t('mem.aboutMe.title')} subtitle={t('mem.aboutMe.intro')} width={560} onClose={onClose}>
-      {items ? (
-        <MemoryList items={items} onForget={forget} />
-      ) : error ? (
-        <LoadFailed error={error} onRetry={reload} />
-      ) : (
-        <Skeleton rows={3} />
-      )}
-      {data && data.onComputers > 0 && <InfoNote>{t('mem.aboutMe.onComputers', { n: data.onComputers })}</InfoNote>}
+      <Loaded resource={memories} rows={3}>
+        {({ items, onComputers }) => (
+          <>
+            <MemoryList items={items.filter((memory) => !forgotten.includes(keyOf(memory)))} onForget={forget} />
+            {onComputers > 0 && <InfoNote>{t('mem.aboutMe.onComputers', { n: onComputers })}</InfoNote>}
+          </>
+        )}
+      </Loaded>
     </ModalDialog>
   )
 }
