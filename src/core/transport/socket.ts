@@ -5,6 +5,7 @@
 //    went away is lost at once.
 // 4. Every listener hears every event, in order, whatever another listener throws.
 import type { ClientFrame, RealtimeEvent } from '../api/events'
+import { isString, parseJsonRecord } from '../rules/values'
 import { getToken, getUserId, onContextChange } from '../session/session'
 import { createSignal } from '../signal'
 import { createStore } from '../store'
@@ -28,12 +29,8 @@ async function requestTicket(token: string): Promise<string> {
 }
 
 function readEvent(frame: string): RealtimeEvent | undefined {
-  try {
-    const event = JSON.parse(frame)
-    return typeof event.type === 'string' ? event : undefined
-  } catch {
-    return undefined
-  }
+  const event = parseJsonRecord(frame)
+  return isString(event?.type) ? (event as RealtimeEvent) : undefined
 }
 
 export class RealtimeSocket {
