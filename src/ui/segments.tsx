@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, type WheelEvent } from 'react'
 import { joinClassNames } from './class-names'
 import { cssVars } from './css-vars'
 import { chooseByArrowKeys } from './keyboard'
+import { centreInRow } from './reveal'
 
 export interface Choice<Key extends string> {
   key: Key
@@ -39,13 +40,6 @@ function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent) {
   if (!deltaX) currentTarget.scrollLeft += deltaY
 }
 
-function centre(button: HTMLElement) {
-  const row = button.parentElement
-  if (!row) return
-  const [outer, inner] = [row.getBoundingClientRect(), button.getBoundingClientRect()]
-  row.scrollLeft += inner.left - outer.left - (outer.width - inner.width) / 2
-}
-
 /** One tab stop; the arrow keys choose. */
 function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: string }) {
   const { label, choices, value, onChange, className, buttonClass } = props
@@ -54,10 +48,7 @@ function Choices<Key extends string>(props: ChoicesProps<Key> & { buttonClass?: 
   // The row grows as its counts arrive, which could push the chosen one past the edge again.
   const width = choices.map(({ count }) => (typeof count === 'number' ? String(count).length : 0)).join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: each is a reason to look again
-  useLayoutEffect(() => {
-    const button = row.current?.children[chosen]
-    if (button instanceof HTMLElement) centre(button)
-  }, [chosen, width])
+  useLayoutEffect(() => centreInRow(row.current?.children[chosen]), [chosen, width])
 
   return (
     <div ref={row} role="toolbar" aria-label={label} className={className} onWheel={scrollSideways}>

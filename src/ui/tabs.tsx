@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { joinClassNames } from './class-names'
 import { chooseByArrowKeys } from './keyboard'
+import { centreInRow } from './reveal'
 
 export interface TabItem<Key extends string = string> {
   key: Key
@@ -13,14 +14,6 @@ interface TabsProps<Key extends string> {
   onChange(key: Key): void
   label?: string
   className?: string
-}
-
-/** Only the row moves: `scrollIntoView` would move the page too. */
-function bringIntoRow(tab: HTMLElement | null) {
-  const row = tab?.parentElement
-  if (!tab || !row || row.scrollWidth <= row.clientWidth) return
-  const [own, whole] = [tab.getBoundingClientRect(), row.getBoundingClientRect()]
-  row.scrollLeft += own.left - whole.left - (whole.width - own.width) / 2
 }
 
 /** One tab stop: the arrow keys, Home and End move between the tabs and choose. */
@@ -39,7 +32,7 @@ export function Tabs<Key extends string>({ tabs, active, onChange, label, classN
           data-active={tab.key === active}
           data-label={typeof tab.label === 'string' ? tab.label : undefined}
           tabIndex={tab.key === stop ? 0 : -1}
-          ref={tab.key === active ? bringIntoRow : undefined}
+          ref={tab.key === active ? centreInRow : undefined}
           onClick={() => onChange(tab.key)}
           onKeyDown={chooseByArrowKeys}
         >
