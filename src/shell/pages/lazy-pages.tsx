@@ -4,8 +4,18 @@ import { lazyPiece } from '@/core/lazy-piece'
 import type { NavKey } from '@/core/navigation/pages'
 import { preloadSlot, Slot, type SlotName } from '@/core/registry'
 import type { Slots } from '@/core/slots'
+import { Card } from '@/ui/card'
 import { EmbeddedPageFrame } from '@/ui/embedded-page-frame'
-import { PageFallback } from './page-fallback'
+import { Skeleton } from '@/ui/states'
+import './pages.css'
+
+const PageFallback = () => (
+  <div className="kv-view kv-page-fallback">
+    <Card>
+      <Skeleton rows={3} height={120} />
+    </Card>
+  </div>
+)
 
 export const lazyPage = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
   lazyPiece(load, { standIn: () => <PageFallback /> })
