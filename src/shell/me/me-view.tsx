@@ -17,6 +17,7 @@ import { Toggle } from '@/ui/forms/toggle'
 import { Hero } from '@/ui/hero'
 import { IconLogOut, IconRefresh } from '@/ui/icons'
 import { Tabs } from '@/ui/tabs'
+import { useRequest } from '@/ui/use-request'
 import { signOutAndReload } from '../sign-out'
 import { AvatarChangeButton } from './avatar-change-button'
 import { DisplayNameEditor } from './display-name-editor'
@@ -92,13 +93,7 @@ function MeProfileTab() {
 function MeSessionSection() {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const [leaving, setLeaving] = useState(false)
-
-  function leave() {
-    setLeaving(true)
-    void signOutAndReload()
-  }
-
+  const { busy: leaving, run } = useRequest()
   return (
     <MeSection title={t('me.sectionSession')}>
       <Rows>
@@ -106,7 +101,7 @@ function MeSessionSection() {
           label={t('me.sessionTitle', { server: SERVER_ORIGIN || product('me.sameOrigin') })}
           hint={t('me.sessionHint')}
         >
-          <Button variant="danger" icon={<IconLogOut />} busy={leaving} onClick={leave}>
+          <Button variant="danger" icon={<IconLogOut />} busy={leaving} onClick={() => run(signOutAndReload)}>
             {t('common.signOut')}
           </Button>
         </SettingRow>

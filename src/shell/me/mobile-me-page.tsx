@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { Participant } from '@/core/chat/participant'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { MobilePreferenceToggles, showsWorkspaceSection } from '@/core/rules/account/preferences'
@@ -16,6 +15,7 @@ import { Badge } from '@/ui/badge'
 import { Spinner } from '@/ui/button'
 import { IconLogOut } from '@/ui/icons'
 import { MountainArt } from '@/ui/mountain-art'
+import { useRequest } from '@/ui/use-request'
 import { signOut } from '../sign-out'
 import { WorkspaceSwitcher } from '../workspace/workspace-switcher'
 import { AvatarChangeButton } from './avatar-change-button'
@@ -132,13 +132,9 @@ function Team({ team }: { team: Participant[] }) {
 
 function SignOutRow() {
   const t = useBaseTranslate()
-  const [leaving, setLeaving] = useState(false)
-  function leave() {
-    setLeaving(true)
-    void signOut()
-  }
+  const { busy: leaving, run } = useRequest()
   return (
-    <button type="button" className="kv-setting" disabled={leaving} onClick={leave}>
+    <button type="button" className="kv-setting" disabled={leaving} onClick={() => run(signOut)}>
       <SettingText label={t('common.signOut')} hint={t('mobileMe.signOutSub')} />
       {leaving ? <Spinner /> : <IconLogOut />}
     </button>
