@@ -110,8 +110,12 @@ journey('an AI session is answered from the chat, and a failed answer says so', 
   const { messages } = server.app.db
   const inChat = messages.all().filter(({ conversationId }) => conversationId === conversations.care)
   server.write(() => messages.remove(inChat.slice(0, -1)))
+  const outage = server.intercept('GET /kovra/desktops/:id', { status: 503 })
   const page = await open({ as: people.owner })
   await openChat(page, conversations.care)
+  await outage.reached
+  outage.release()
+  server.cutSockets()
   const card = page.getByRole('region', { name: 'What AI tools are doing' })
   server.intercept('POST /kovra/terminals/:id/sessions/:name/respond', {
     status: 503,

@@ -3,6 +3,7 @@ import { extendedApi } from '@/core/api/extended'
 import { type ComputerAgent, useConversationAgents } from '@/core/chat/conversation-agents'
 import { onContextChange, rememberContext } from '@/core/session/session'
 import { createStore } from '@/core/store'
+import { onEvent } from '@/core/transport/events'
 
 /** The last answer about each, so that a chat which is opened again draws its card in the first frame. */
 const useReachable = createStore<Record<string, boolean>>(() => ({}))
@@ -25,9 +26,12 @@ export function useReachableAgents(conversationId: string) {
         () => false,
       ),
     ]
-    void Promise.all(agents.map(ask)).then(
-      (answers) => isSameContext() && useReachable.setState(Object.fromEntries(answers)),
-    )
+    const askAll = async () => {
+      const answers = await Promise.all(agents.map(ask))
+      if (isSameContext()) useReachable.setState(Object.fromEntries(answers))
+    }
+    void askAll()
+    return onEvent('hello', askAll)
   }, [conversationId, agents.map(placeOf).join()])
 
   return { kind, agents: agents.filter((agent) => reachable[placeOf(agent)]) }
