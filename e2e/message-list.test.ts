@@ -172,7 +172,9 @@ journey('the list is one tab stop, with every message and every action within re
   expect(await focused.getAttribute('class')).toContain('rich-input')
 
   await page.keyboard.press('Shift+Tab')
-  await page.keyboard.press('Enter')
+  // Held down, it steps into the message and presses nothing there.
+  for (let held = 0; held < 3; held++) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
   for (let step = 0; step < 12 && (await focused.getAttribute('aria-label')) !== 'Reply to this message'; step++) {
     await page.keyboard.press('ArrowRight')
   }

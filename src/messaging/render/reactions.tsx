@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import type { Message } from '@/core/chat/message'
 import type { Reaction } from '@/core/chat/reactions'
 import { toggleReactionOptimistic } from '@/core/chat/toggle-reaction'
@@ -46,9 +46,6 @@ function ReactionChip({ messageId, reaction }: { messageId: string; reaction: Re
   )
 }
 
-/** Each of its repeats would press the emoji that has moved up. */
-const ignoreHeldEnter = (event: KeyboardEvent) => event.repeat && event.key === 'Enter' && event.preventDefault()
-
 export function QuickReactionButton({ messageId, emoji }: { messageId: string; emoji: string }) {
   const label = useTranslate()('msgview.react', { emoji })
   const { burst, replay } = useBurst()
@@ -61,7 +58,7 @@ export function QuickReactionButton({ messageId, emoji }: { messageId: string; e
   }
 
   return (
-    <button type="button" title={label} aria-label={label} onClick={react} onKeyDown={ignoreHeldEnter}>
+    <button type="button" title={label} aria-label={label} onClick={react}>
       <EmojiGlyph emoji={emoji} size={16} />
       {burst}
     </button>

@@ -63,6 +63,8 @@ export function useRowFocus(list: RefObject<HTMLElement | null>, rows: Rows) {
     }
     // Fields and players need the arrows themselves.
     if (event.shiftKey || !target.matches('button, a, article, div:not([contenteditable])')) return
+    // Held down, Enter would also press whatever gets the focus by its first press.
+    if (event.key === 'Enter' && event.repeat) return event.preventDefault()
     const index = row ? rows.indexOf(row.dataset.row) : rows.entryFor(-1)
     const along = (step: number) =>
       scrollsOn(target, step) ? undefined : () => stops[stops.indexOf(target) + step]?.focus()
