@@ -90,7 +90,12 @@ journey('chips are whole, the caret keeps its place, and every edit can be undon
   expect(await fieldOf(page).locator('h1, img[src="/icon.png"]').count()).toBe(0)
   await page.reload()
   await showChats(page)
-  await enter(page, CHAT)
+  await page.getByRole('button', { name: CHAT.title }).first().focus()
+  await page.keyboard.down('Enter')
+  await fieldOf(page).and(page.locator(':focus')).waitFor()
+  // The key that chose the chat is still held down.
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
   await fieldOf(page).getByText(`@${people.admin.name}`).waitFor()
   await keys(page, '{ControlOrMeta+End}{Enter}')
   await expect.poll(async () => (await stored(server)).at(-1)?.body).toBe('if (ok)\n@zhou')

@@ -78,7 +78,8 @@ export function useComposer(surface: Surface, conversationId: string, threadRoot
   function composerKeyDown(event: KeyboardEvent, onEnter: () => void): void {
     if (mentions.suggestions.handleKey(event) || event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()
-    onEnter()
+    // Held down since it chose this chat or a mention, it would send what is still being written.
+    if (!event.repeat) onEnter()
   }
 
   /** An emoji, or an emoticon's shortcode. */
