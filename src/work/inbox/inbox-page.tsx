@@ -2,6 +2,7 @@ import { Component, createRef, type ReactNode } from 'react'
 import type { Resource } from '@/core/resource'
 import { Hero } from '@/ui/hero'
 import { IconCheckCircle } from '@/ui/icons'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import './inbox.css'
 
@@ -46,11 +47,15 @@ class Rows extends Component<{ children: ReactNode }> {
   /** Where the row stands that the person points at, or writes in. */
   getSnapshotBeforeUpdate() {
     const row = this.list.current?.querySelector('li:is(:hover, :focus-within)')
-    return row ? { row, top: row.getBoundingClientRect().top } : null
+    if (!row) return null
+    const neighbour = row.nextElementSibling ?? row.previousElementSibling
+    return { row, neighbour, top: row.getBoundingClientRect().top }
   }
 
   componentDidUpdate(_props: unknown, _state: unknown, held: ReturnType<Rows['getSnapshotBeforeUpdate']>) {
-    if (!held?.row.isConnected) return
+    if (!held) return
+    // A dismissed row takes the focus with it.
+    if (!held.row.isConnected) return takeLostFocus(held.neighbour?.querySelector('article'))
     const moved = held.row.getBoundingClientRect().top - held.top
     if (moved) this.list.current?.closest('.kv-scroll')?.scrollBy({ top: moved, behavior: 'instant' })
   }
