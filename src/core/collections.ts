@@ -36,15 +36,14 @@ export const keepIfSame = <Value>(held: Value | undefined, fresh: Value): Value 
 /**
  * What a form saves over a record that others change too: only what was changed here since it was opened, over the newest
  * record. Of a list, that is what was added and removed. The fields of `group` only make sense together: who changes one
- * decides on all. Without a newest record, it is as typed.
+ * decides on all.
  */
 export function overNewest<Fields extends object>(
   opened: Fields,
   typed: Fields,
-  newest: Fields | undefined,
+  newest: Fields,
   group: (keyof Fields)[] = [],
 ): Fields {
-  if (!newest) return typed
   const isChanged = (name: keyof Fields) => !sameContent(opened[name], typed[name])
   const names = Object.keys({ ...opened, ...typed }) as (keyof Fields)[]
   const changed = names.filter((name) => (group.includes(name) ? group.some(isChanged) : isChanged(name)))

@@ -1,14 +1,15 @@
 import { useState } from 'react'
 import type { Department, DepartmentInput } from '@/core/api/company/org'
 import { extendedApi } from '@/core/api/extended'
-import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { COST_CENTER_MAX, flattenDepartmentTree, ORG_NAME_MAX } from '@/core/rules/company/organisation'
+import { trimmedOrNull } from '@/core/rules/values'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { IconCluster, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
@@ -103,25 +104,23 @@ interface DepartmentFormProps extends OrgCardProps {
   onClose(): void
 }
 
-const fieldsOf = (department?: Department): DepartmentInput => ({
-  name: department?.name ?? '',
-  parentId: department?.parentId ?? null,
-  headUserId: department?.headUserId ?? null,
-  costCenterCode: department?.costCenterCode ?? null,
+const fieldsOf = (department: Partial<Department>): DepartmentInput => ({
+  name: department.name ?? '',
+  parentId: department.parentId ?? null,
+  headUserId: department.headUserId ?? null,
+  costCenterCode: department.costCenterCode ?? null,
 })
 
-function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onClose }: DepartmentFormProps) {
+function DepartmentForm({ snapshot, busy, run, department, parentId, onClose }: DepartmentFormProps) {
   const t = useTranslate()
-  const [opened] = useState(() => fieldsOf(department))
-  const [fields, setFields] = useState({ ...opened, parentId: opened.parentId ?? preset ?? null })
-  const change = (changes: Partial<DepartmentInput>) => setFields({ ...fields, ...changes })
+  const { values, change, over } = useRecordForm(department ?? { parentId }, fieldsOf)
 
   async function save() {
-    const input = { ...fields, name: fields.name.trim(), costCenterCode: fields.costCenterCode?.trim() || null }
     async function send() {
-      if (!department) return extendedApi.createDepartment(input)
-      const newest = (await extendedApi.org()).departments.find(({ id }) => id === department.id)
-      return extendedApi.updateDepartment(department.id, overNewest(opened, input, newest && fieldsOf(newest)))
+      const newest = department && (await extendedApi.org()).departments.find(({ id }) => id === department.id)
+      const merged = over(newest)
+      const input = { ...merged, name: merged.name.trim(), costCenterCode: trimmedOrNull(merged.costCenterCode) }
+      return department ? extendedApi.updateDepartment(department.id, input) : extendedApi.createDepartment(input)
     }
     if (await run(send)) onClose()
   }
@@ -130,7 +129,7 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
     <OrgForm
       label={department?.name ?? t('org.dept.new')}
       busy={busy}
-      isComplete={fields.name.trim() !== ''}
+      isComplete={values.name.trim() !== ''}
       onSubmit={save}
       onCancel={onClose}
     >
@@ -140,7 +139,7 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
         autoFocus
         maxLength={ORG_NAME_MAX}
         readOnly={busy}
-        value={fields.name}
+        value={values.name}
         onChange={(name) => change({ name })}
       />
       <FormField label={t('org.dept.parent')}>
@@ -149,7 +148,7 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
           excludedId={department?.id}
           noneLabel={t('org.dept.root')}
           disabled={busy}
-          value={fields.parentId}
+          value={values.parentId}
           onChange={(parentId) => change({ parentId })}
         />
       </FormField>
@@ -158,7 +157,7 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
           options={snapshot.members.map((member) => ({ value: member.userId, label: member.name }))}
           noneLabel={t('org.none')}
           disabled={busy}
-          value={fields.headUserId}
+          value={values.headUserId}
           onChange={(headUserId) => change({ headUserId })}
         />
       </FormField>
@@ -167,8 +166,8 @@ function DepartmentForm({ snapshot, busy, run, department, parentId: preset, onC
         maxLength={COST_CENTER_MAX}
         placeholder={t('org.dept.costCenterHint')}
         readOnly={busy}
-        value={fields.costCenterCode ?? ''}
-        onChange={(costCenterCode) => change({ costCenterCode })}
+        value={values.costCenterCode ?? ''}
+        onChange={(code) => change({ costCenterCode: code || null })}
       />
     </OrgForm>
   )

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { Position } from '@/core/api/company/org'
 import { extendedApi } from '@/core/api/extended'
-import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { normalizePositionInput, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/core/rules/company/organisation'
 import { Badge } from '@/ui/badge'
@@ -9,6 +8,7 @@ import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
 import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { IconBriefcase, IconPlus } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { EmptyState } from '@/ui/states'
@@ -89,7 +89,11 @@ function TemplateBadge({ position: { blueprintId, blueprintName, blueprintGrante
   )
 }
 
-const fieldsOf = (position?: Position) => ({ name: position?.name ?? '', blueprintId: position?.blueprintId ?? null })
+const fieldsOf = (position?: Position) => ({
+  code: position?.code ?? '',
+  name: position?.name ?? '',
+  blueprintId: position?.blueprintId ?? null,
+})
 
 function PositionForm({
   snapshot,
@@ -99,21 +103,16 @@ function PositionForm({
   onClose,
 }: OrgCardProps & { position?: Position; onClose(): void }) {
   const t = useTranslate()
-  const [opened] = useState(() => fieldsOf(position))
-  const [code, setCode] = useState(position?.code ?? '')
-  const [name, setName] = useState(opened.name)
-  const [blueprintId, setBlueprintId] = useState(opened.blueprintId)
+  const { values, change, over } = useRecordForm(position, fieldsOf)
   const templates = snapshot.blueprints.map((blueprint) => ({ value: blueprint.id, label: blueprint.name }))
   if (position?.blueprintId && !templates.some(({ value }) => value === position.blueprintId))
     templates.push({ value: position.blueprintId, label: position.blueprintName ?? position.blueprintId })
 
   async function save() {
-    const input = normalizePositionInput({ code, name, blueprintId })
     async function send() {
-      if (!position) return extendedApi.createPosition(input)
-      const newest = (await extendedApi.org()).positions.find((each) => each.code === position.code)
-      const typed = { name: input.name, blueprintId }
-      return extendedApi.updatePosition(position.code, overNewest(opened, typed, newest && fieldsOf(newest)))
+      const newest = position && (await extendedApi.org()).positions.find(({ code }) => code === position.code)
+      const { code, ...rest } = normalizePositionInput(over(newest))
+      return position ? extendedApi.updatePosition(code, rest) : extendedApi.createPosition({ code, ...rest })
     }
     if (await run(send)) onClose()
   }
@@ -123,7 +122,7 @@ function PositionForm({
       label={position?.name ?? t('org.pos.new')}
       hint={t('org.pos.formHint')}
       busy={busy}
-      isComplete={code.trim() !== '' && name.trim() !== ''}
+      isComplete={values.code.trim() !== '' && values.name.trim() !== ''}
       onSubmit={save}
       onCancel={onClose}
     >
@@ -137,8 +136,8 @@ function PositionForm({
         spellCheck={false}
         disabled={Boolean(position)}
         readOnly={busy}
-        value={code}
-        onChange={setCode}
+        value={values.code}
+        onChange={(code) => change({ code })}
       />
       <TextField
         label={t('org.pos.name')}
@@ -146,16 +145,16 @@ function PositionForm({
         autoFocus={Boolean(position)}
         maxLength={ORG_NAME_MAX}
         readOnly={busy}
-        value={name}
-        onChange={setName}
+        value={values.name}
+        onChange={(name) => change({ name })}
       />
       <FormField label={t('org.pos.template')}>
         <OptionalSelect
           options={templates}
           noneLabel={t('org.none')}
           disabled={busy}
-          value={blueprintId}
-          onChange={setBlueprintId}
+          value={values.blueprintId}
+          onChange={(blueprintId) => change({ blueprintId })}
         />
       </FormField>
     </OrgForm>

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import type { Participant } from '@/core/chat/participant'
-import { overNewest } from '@/core/collections'
 import { failureText } from '@/core/format/failures'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { newClientRequestId } from '@/core/request-key'
@@ -15,6 +14,7 @@ import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { cssVars } from '@/ui/css-vars'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { InfoNote } from '@/ui/info-note'
 import { useRequest } from '@/ui/use-request'
 import { AgentField, FormDialog } from './agent-field'
@@ -35,8 +35,7 @@ import { PortraitButton } from './portrait-button'
 export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEditorDialog']>) {
   const t = useBaseTranslate()
   const product = useTranslate()
-  const [opened] = useState(() => initialValues(agent))
-  const [values, setValues] = useState(opened)
+  const { values, change, over } = useRecordForm(agent, initialValues, RUNTIME_FIELDS)
   const [requestId] = useState(newClientRequestId)
   const computers = Object.values(useComputers(({ byId }) => byId))
   const free = useSession(
@@ -54,7 +53,6 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
   )
   useEffect(() => void useComputers.getState().refresh(), [])
 
-  const change = (patch: Partial<EditorValues>) => setValues((held) => ({ ...held, ...patch }))
   const text = (field: 'name' | 'role' | 'systemPrompt' | 'bio') => ({
     value: values[field],
     onChange: (event: { target: { value: string } }) => change({ [field]: event.target.value }),
@@ -74,7 +72,7 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
 
   async function save() {
     const newest = agent && (await newestOf(agent))
-    const merged = newest ? overNewest(opened, values, initialValues(newest), RUNTIME_FIELDS) : values
+    const merged = over(newest)
     await saveAgentEditor(newest, merged, viewOf(merged, newest), requestId)
     onSaved()
   }

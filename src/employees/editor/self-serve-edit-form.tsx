@@ -1,10 +1,9 @@
-import { useState } from 'react'
 import { api } from '@/core/api'
 import type { Participant } from '@/core/chat/participant'
-import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import type { SelfServeHireValues } from '@/core/rules/employees/hiring'
 import { PersonAvatar, useLiveParticipant } from '@/ui/avatars/person-avatar'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { useRequest } from '@/ui/use-request'
 import { FormDialog } from './agent-field'
 import { newestOf } from './editor-state'
@@ -28,12 +27,11 @@ export function SelfServeEditForm({
 }) {
   const t = useTranslate()
   const live = useLiveParticipant(agent)
-  const [opened] = useState(() => jobOf(agent))
-  const [values, setValues] = useState(opened)
+  const { values, change, over } = useRecordForm(agent, jobOf)
   const action = useRequest()
 
   async function save() {
-    const { name, role, systemPrompt } = overNewest(opened, values, jobOf(await newestOf(agent)))
+    const { name, role, systemPrompt } = over(await newestOf(agent))
     const description = systemPrompt.trim()
     const job = agent.generalBase ? { role: role.trim(), jobDescription: description } : { systemPrompt: description }
     await api.updateAgent(agent.id, { name: name.trim(), ...job })
@@ -54,7 +52,7 @@ export function SelfServeEditForm({
         <PersonAvatar person={agent} size={56} showStatus={false} />
         <PortraitButton face={{ ...live, name: values.name.trim() || agent.name }} label={t('ssh.avatar')} />
       </div>
-      <JobFields values={values} onChange={setValues} withRole={agent.generalBase} maxDescription={4000} />
+      <JobFields values={values} onChange={change} withRole={agent.generalBase} maxDescription={4000} />
     </FormDialog>
   )
 }

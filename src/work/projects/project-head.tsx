@@ -2,7 +2,6 @@ import { type FormEvent, useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import type { Progress, Project } from '@/core/api/work/projects'
-import { overNewest } from '@/core/collections'
 import { progressPercent } from '@/core/format/numbers'
 import { formatDate } from '@/core/format/time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
@@ -15,12 +14,12 @@ import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { FieldError } from '@/ui/forms/form-field'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { Hero } from '@/ui/hero'
 import { IconLink, IconSettings, IconTerminal } from '@/ui/icons'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { ProgressBar } from '@/ui/progress-bar'
 import { useRequest } from '@/ui/use-request'
-import { useDraft } from '../use-draft'
 import { ProjectBadges, ProjectFields, type ProjectProps, trimmed, useProjectView } from './project-parts'
 import { ProjectWorkspaceDialog } from './workspace-dialog'
 
@@ -128,23 +127,22 @@ interface SettingsFormProps {
   onCancel(): void
 }
 
-function SettingsForm({ project: { id, name, description, status }, onDone, onCancel }: SettingsFormProps) {
+function SettingsForm({ project, onDone, onCancel }: SettingsFormProps) {
+  const { id, status } = project
   const t = useTranslate()
-  const [opened] = useState({ name, description })
-  const { values, set } = useDraft(opened)
+  const { values, change, over } = useRecordForm(project, ({ name, description }) => ({ name, description }))
   const { busy, error, run } = useRequest()
   const isActive = status === 'active'
   function save(event: FormEvent) {
     event.preventDefault()
     void run(async () => {
-      const { name, description } = (await extendedApi.projectOverview(id)).project
-      await api.updateProject(id, trimmed(overNewest(opened, values, { name, description })))
+      await api.updateProject(id, trimmed(over((await extendedApi.projectOverview(id)).project)))
       onDone()
     })
   }
   return (
     <form className="grid gap-2 p-3" onSubmit={save}>
-      {isActive && <ProjectFields values={values} onChange={set} />}
+      {isActive && <ProjectFields values={values} onChange={change} />}
       <div className="kv-actions justify-between">
         <Button size="small" disabled={busy} onClick={() => run(() => api.archiveProject(id, isActive).then(onDone))}>
           {t(isActive ? 'proj.archive' : 'proj.unarchive')}

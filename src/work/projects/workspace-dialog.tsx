@@ -1,7 +1,6 @@
-import { type ChangeEvent, useState } from 'react'
+import type { ChangeEvent } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { ProjectWorkspace } from '@/core/api/work/projects'
-import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { trimmedOrNull } from '@/core/rules/values'
 import { WORKSPACE_LIMITS, WORKSPACE_PROVIDERS } from '@/core/rules/work/projects'
@@ -10,10 +9,10 @@ import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { useRequest } from '@/ui/use-request'
-import { useDraft } from '../use-draft'
 
 const UNSET: ProjectWorkspace = {
   localPath: null,
@@ -34,13 +33,13 @@ interface ProjectWorkspaceDialogProps {
 
 export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, onSaved }: ProjectWorkspaceDialogProps) {
   const t = useTranslate()
-  const [opened] = useState({ ...UNSET, ...initial })
-  const { values, set } = useDraft(opened)
+  const { values, change, over } = useRecordForm(initial, (workspace) => ({ ...UNSET, ...workspace }))
   const { busy, held, error, run } = useRequest()
   const text = (name: keyof typeof WORKSPACE_LIMITS) => ({
     value: values[name] ?? '',
     maxLength: WORKSPACE_LIMITS[name],
-    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => set({ [name]: target.value }),
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      change({ [name]: target.value || null }),
   })
   const provider = (name: 'defaultProvider' | 'reviewProvider') => ({
     value: values[name] ?? '',
@@ -48,18 +47,17 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
       { value: '', label: t('proj.workspaceProviderAuto') },
       ...Object.entries(WORKSPACE_PROVIDERS).map(([value, label]) => ({ value, label })),
     ],
-    onValueChange: (value: string) => set({ [name]: value || null }),
+    onValueChange: (value: string) => change({ [name]: value || null }),
   })
 
   async function save() {
-    const texts = {
-      localPath: trimmedOrNull(values.localPath),
-      defaultModel: trimmedOrNull(values.defaultModel),
-      notes: trimmedOrNull(values.notes),
-    }
-    const { workspace } = await extendedApi.projectWorkspace(projectId)
-    const newest = { ...UNSET, ...workspace }
-    await extendedApi.setProjectWorkspace(projectId, overNewest(opened, { ...values, ...texts }, newest))
+    const merged = over((await extendedApi.projectWorkspace(projectId)).workspace)
+    await extendedApi.setProjectWorkspace(projectId, {
+      ...merged,
+      localPath: trimmedOrNull(merged.localPath),
+      defaultModel: trimmedOrNull(merged.defaultModel),
+      notes: trimmedOrNull(merged.notes),
+    })
     onSaved()
   }
   const footer = (
@@ -102,7 +100,7 @@ export function ProjectWorkspaceDialog({ projectId, initial, canEdit, onClose, o
         <Checkbox
           label={t('proj.workspaceWorktree')}
           checked={values.worktreeEnabled}
-          onCheckedChange={(worktreeEnabled) => set({ worktreeEnabled })}
+          onCheckedChange={(worktreeEnabled) => change({ worktreeEnabled })}
         />
         <FormField label={t('proj.workspaceNotes')}>
           <TextArea rows={4} placeholder={t('proj.workspaceNotesPlaceholder')} {...text('notes')} />

@@ -1,7 +1,6 @@
-import { type FormEvent, useId, useState } from 'react'
+import { type FormEvent, useId } from 'react'
 import { api } from '@/core/api'
 import type { CalendarEvent } from '@/core/api/work/calendar'
-import { overNewest } from '@/core/collections'
 import { useBaseTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useCalendar } from '@/core/stores/calendar'
@@ -9,6 +8,7 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { Checkbox } from '@/ui/forms/toggle'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { Segments } from '@/ui/segments'
 import { useRequest } from '@/ui/use-request'
@@ -32,9 +32,8 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
   const formId = useId()
   const isMine = useUserId() === event?.createdBy
   const { busy, held, error, run } = useRequest()
-  const [opened] = useState(() => initialForm(event, prefill))
-  const [form, setForm] = useState(opened)
-  const change = (changes: Partial<EventForm>) => setForm((held) => ({ ...held, ...changes }))
+  const fieldsOf = (event?: CalendarEvent) => initialForm(event, prefill)
+  const { values: form, change, over } = useRecordForm(event, fieldsOf, ['start', 'end', 'allDay'])
   const isTask = form.kind === 'agent_task'
 
   const endsTooEarly = error === t('event.endsTooEarly')
@@ -50,8 +49,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
       const { create, update } = useCalendar.getState()
       const input = inputOf(form)
       if (!event) return create(input)
-      const newest = initialForm((await api.getCalendarEvent(event.id)).event)
-      return update(event.id, inputOf(overNewest(opened, form, newest, ['start', 'end', 'allDay'])))
+      return update(event.id, inputOf(over((await api.getCalendarEvent(event.id)).event)))
     }, onClose)
   }
 

@@ -1,14 +1,13 @@
-import { useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import type { DocumentPermissions } from '@/core/api/knowledge/documents'
-import { overNewest } from '@/core/collections'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { useRequest } from '@/ui/use-request'
 import { SubmitDialog } from '../parts'
 
@@ -19,33 +18,29 @@ interface PermissionsDialogProps {
   onDone(text: string): void
 }
 
-const choiceOf = (setting: DocumentPermissions['setting']) => ({
+const choiceOf = ({ setting }: DocumentPermissions) => ({
   mode: setting?.mode ?? null,
   userIds: setting?.userIds ?? [],
   departmentIds: setting?.departmentIds ?? [],
 })
 
-export function DocumentPermissionsDialog({
-  documentId,
-  permissions: { setting, knowledge },
-  onClose,
-  onDone,
-}: PermissionsDialogProps) {
+export function DocumentPermissionsDialog({ documentId, permissions, onClose, onDone }: PermissionsDialogProps) {
   const t = useTranslate()
   const { data: org, error: loadError } = useResource('org', extendedApi.org)
   const { busy, held, error, run } = useRequest()
-  const [opened] = useState(() => choiceOf(setting))
-  const [chosen, setChosen] = useState(opened)
-  const { mode, userIds, departmentIds } = chosen
+  const { values, change, over } = useRecordForm(permissions, choiceOf)
   const modes = [
-    [null, t('docPerm.modeDefault'), t(knowledge ? 'docPerm.modeDefaultKnowledge' : 'docPerm.modeDefaultPlain')],
+    [
+      null,
+      t('docPerm.modeDefault'),
+      t(permissions.knowledge ? 'docPerm.modeDefaultKnowledge' : 'docPerm.modeDefaultPlain'),
+    ],
     ['company', t('docPerm.modeCompany'), t('docPerm.modeCompanyHint')],
     ['listed', t('docPerm.modeListed'), t('docPerm.modeListedHint')],
   ] as const
 
   async function save() {
-    const { setting } = await extendedApi.documentPermissions(documentId)
-    const { mode, ...editors } = overNewest(opened, chosen, choiceOf(setting))
+    const { mode, ...editors } = over(await extendedApi.documentPermissions(documentId))
     await extendedApi.setDocumentPermissions(documentId, mode === 'listed' ? { mode, ...editors } : { mode })
   }
 
@@ -66,8 +61,8 @@ export function DocumentPermissionsDialog({
             <input
               type="radio"
               name="doc-edit-mode"
-              checked={mode === value}
-              onChange={() => setChosen({ ...chosen, mode: value })}
+              checked={values.mode === value}
+              onChange={() => change({ mode: value })}
             />
             <span>
               <b className="kv-row-title">{label}</b>
@@ -76,21 +71,21 @@ export function DocumentPermissionsDialog({
           </label>
         ))}
       </div>
-      {mode === 'listed' && org && (
+      {values.mode === 'listed' && org && (
         <>
           <Ticks
             label={t('docPerm.departments')}
             options={org.departments.filter(({ archivedAt }) => !archivedAt)}
-            ticked={departmentIds}
-            onChange={(departmentIds) => setChosen({ ...chosen, departmentIds })}
+            ticked={values.departmentIds}
+            onChange={(departmentIds) => change({ departmentIds })}
           />
           <Ticks
             label={t('docPerm.people')}
             options={org.members
               .filter(({ role }) => !isCompanyManager(role))
               .map(({ userId, name }) => ({ id: userId, name }))}
-            ticked={userIds}
-            onChange={(userIds) => setChosen({ ...chosen, userIds })}
+            ticked={values.userIds}
+            onChange={(userIds) => change({ userIds })}
           />
         </>
       )}

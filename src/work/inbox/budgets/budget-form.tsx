@@ -1,8 +1,7 @@
-import { type FormEvent, useState } from 'react'
+import type { FormEvent } from 'react'
 import type { Budget, BudgetScopeType, BudgetTerms } from '@/core/api/billing/budgets'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
-import { overNewest } from '@/core/collections'
 import { budgetErrorText } from '@/core/format/failures'
 import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
@@ -14,6 +13,7 @@ import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
+import { useRecordForm } from '@/ui/forms/use-record-form'
 import { useRequest } from '@/ui/use-request'
 
 const DEFAULT_THRESHOLDS = '80, 100'
@@ -51,11 +51,6 @@ const termsOf = ({ limit, thresholds, onExceed, enabled }: Draft): BudgetTerms =
   enabled,
 })
 
-async function saveOver(budget: Budget, opened: Draft, draft: Draft) {
-  const newest = (await extendedApi.budgets()).budgets.find(({ id }) => id === budget.id)
-  await extendedApi.updateBudget(budget.id, termsOf(overNewest(opened, draft, newest && draftOf(newest))))
-}
-
 interface BudgetFormProps {
   /** None for a new one. */
   budget?: Budget
@@ -65,14 +60,13 @@ interface BudgetFormProps {
 
 export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProps) {
   const t = useTranslate()
-  const [opened] = useState(() => draftOf(budget))
-  const [draft, setDraft] = useState(opened)
+  const { values: draft, change, over } = useRecordForm(budget, draftOf)
   const { scopeType, scopeId, onExceed, enabled } = draft
   const { targets, error: targetsError } = useBudgetTargets(scopeType, !budget)
   const { busy, error, run, setError } = useRequest((failure) => budgetErrorText(failure, t))
 
-  function change(patch: Partial<Draft>) {
-    setDraft({ ...draft, ...patch })
+  function edit(changes: Partial<Draft>) {
+    change(changes)
     setError(null)
   }
 
@@ -82,8 +76,10 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
     if (!parseBudgetThresholds(draft.thresholds)) return setError(t('bdg.form.invalidThresholds'))
     if (scopeType !== 'company' && !scopeId) return setError(t('bdg.form.pickTarget'))
     void run(async () => {
-      if (budget) await saveOver(budget, opened, draft)
-      else await extendedApi.createBudget({ ...termsOf(draft), scopeType, scopeId: scopeId || null })
+      const newest = budget && (await extendedApi.budgets()).budgets.find(({ id }) => id === budget.id)
+      const terms = termsOf(over(newest))
+      if (budget) await extendedApi.updateBudget(budget.id, terms)
+      else await extendedApi.createBudget({ ...terms, scopeType, scopeId: scopeId || null })
       onDone(true)
     })
   }
@@ -96,7 +92,7 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
             value={scopeType}
             options={BUDGET_SCOPES.map((value) => ({ value, label: t(budgetScopeKey(value)) }))}
             disabled={Boolean(budget)}
-            onValueChange={(next) => next !== scopeType && change({ scopeType: next, scopeId: '' })}
+            onValueChange={(next) => next !== scopeType && edit({ scopeType: next, scopeId: '' })}
           />
         </FormField>
         {scopeType !== 'company' && (
@@ -110,7 +106,7 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
                   { value: '', label: t('bdg.form.pickTarget') },
                   ...targets.map(({ id, name }) => ({ value: id, label: name })),
                 ]}
-                onValueChange={(id) => change({ scopeId: id })}
+                onValueChange={(id) => edit({ scopeId: id })}
               />
             )}
           </FormField>
@@ -121,14 +117,14 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
             inputMode="decimal"
             placeholder="10000"
             value={draft.limit}
-            onChange={({ target }) => change({ limit: target.value })}
+            onChange={({ target }) => edit({ limit: target.value })}
           />
         </FormField>
         <FormField label={t('bdg.form.thresholds')} hint={t('bdg.form.thresholdsHint')}>
           <Input
             placeholder={DEFAULT_THRESHOLDS}
             value={draft.thresholds}
-            onChange={({ target }) => change({ thresholds: target.value })}
+            onChange={({ target }) => edit({ thresholds: target.value })}
           />
         </FormField>
         <FormField label={t('bdg.form.onExceed')} hint={!approvalAvailable && t('bdg.form.approvalUnavailable')}>
@@ -138,11 +134,11 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
               { value: 'block', label: t('bdg.action.block') },
               { value: 'approval', label: t('bdg.action.approval'), disabled: !approvalAvailable },
             ]}
-            onValueChange={(next) => change({ onExceed: next })}
+            onValueChange={(next) => edit({ onExceed: next })}
           />
         </FormField>
       </div>
-      <Checkbox label={t('bdg.form.enabled')} checked={enabled} onCheckedChange={(on) => change({ enabled: on })} />
+      <Checkbox label={t('bdg.form.enabled')} checked={enabled} onCheckedChange={(on) => edit({ enabled: on })} />
       {error && <FieldError>{error}</FieldError>}
       <div className="kv-actions">
         <Button type="submit" variant="primary" busy={busy}>
