@@ -68,38 +68,37 @@ export function TextBox({ vh = 40, children }: { vh?: number; children: ReactNod
   )
 }
 
-interface SubmitDialogProps extends ModalDialogProps {
+interface SubmitDialogProps<Answer> extends ModalDialogProps {
   submitLabel: string
+  /** While the request runs. */
+  busyLabel?: string
   canSubmit?: boolean
-  busy: boolean
-  error?: string | null
-  onSubmit(): void
+  /** What the dialog could not load. */
+  loadError?: string | null
+  onSubmit(): Promise<Answer>
+  /** Not called once the dialog has been left. */
+  onDone(answer: Answer): void
 }
 
 /** A dialog with one thing to send, which stays open when that fails. */
-export function SubmitDialog({
-  submitLabel,
-  canSubmit = true,
-  busy,
-  error,
-  onSubmit,
-  children,
-  ...dialog
-}: SubmitDialogProps) {
+export function SubmitDialog<Answer>(props: SubmitDialogProps<Answer>) {
+  const { submitLabel, busyLabel = submitLabel, canSubmit = true, loadError, onSubmit, onDone, ...dialog } = props
   const t = useTranslate()
+  const { busy, held, error: sendError, run } = useKnowledgeAction()
+  const error = sendError ?? loadError
   const footer = (
     <>
-      <Button disabled={dialog.held} onClick={dialog.onClose}>
+      <Button disabled={held} onClick={dialog.onClose}>
         {t('kn.dialog.cancel')}
       </Button>
-      <Button variant="primary" busy={busy} disabled={!canSubmit} onClick={onSubmit}>
-        {submitLabel}
+      <Button variant="primary" busy={busy} disabled={!canSubmit} onClick={() => run(onSubmit, onDone)}>
+        {busy ? busyLabel : submitLabel}
       </Button>
     </>
   )
   return (
-    <ModalDialog {...dialog} footer={footer}>
-      {children}
+    <ModalDialog {...dialog} held={held} footer={footer}>
+      {dialog.children}
       {error && <FieldError>{error}</FieldError>}
     </ModalDialog>
   )

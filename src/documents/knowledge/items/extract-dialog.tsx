@@ -9,7 +9,7 @@ import { FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { Toggle } from '@/ui/forms/toggle'
 import { Skeleton } from '@/ui/states'
-import { SubmitDialog, useKnowledgeAction } from '../parts'
+import { SubmitDialog } from '../parts'
 import { proposalText } from '../texts'
 import { ScopeField, useScopeChoice } from './scope-field'
 
@@ -22,7 +22,6 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
     { refreshOnHello: false },
   )
   const choice = useScopeChoice(sources?.workItem.projectId)
-  const { busy, held, error, run } = useKnowledgeAction()
   const [chosen, setChosen] = useState<string[] | null>(null)
   const [title, setTitle] = useState('')
   const [note, setNote] = useState('')
@@ -61,12 +60,12 @@ export function ExtractKnowledgeDialog({ workItemId, onClose, onDone }: Slots['E
       title={t('kn.extract.title')}
       subtitle={t('kn.extract.hint')}
       width={620}
-      submitLabel={t(busy ? 'kn.promoting' : 'kn.dialog.submit')}
+      submitLabel={t('kn.dialog.submit')}
+      busyLabel={t('kn.promoting')}
       canSubmit={ticked.length > 0 && sources?.extractable === true}
-      busy={busy}
-      held={held}
-      error={error ?? loadError ?? choice.error}
-      onSubmit={() => run(submit, (answer) => onDone(proposalText(t, answer)))}
+      loadError={loadError ?? choice.error}
+      onSubmit={submit}
+      onDone={(answer) => onDone(proposalText(t, answer))}
       onClose={onClose}
     >
       {!sources && !loadError && <Skeleton rows={3} />}

@@ -7,7 +7,7 @@ import { useResource } from '@/core/resource'
 import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
-import { SubmitDialog, useKnowledgeAction } from '../parts'
+import { SubmitDialog } from '../parts'
 import { proposalText } from '../texts'
 import { ScopeField, useScopeChoice } from './scope-field'
 
@@ -26,7 +26,6 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
   })
   const choice = useScopeChoice(loading ? null : (projectId ?? state?.projectId), state?.defaults.scope)
   const [chosenKind, setKind] = useState<AssetKind | null>(null)
-  const { busy, held, error, run } = useKnowledgeAction()
   const defaultKind = state?.defaults.assetKind ?? 'knowledge'
   const kind = chosenKind ?? defaultKind
 
@@ -43,11 +42,11 @@ export function ProposeKnowledgeDialog({ target: { id, title, projectId }, onClo
       title={t('kn.dialog.title')}
       subtitle={t('kn.dialog.doc', { title: title || '—' })}
       width={560}
-      submitLabel={t(busy ? 'kn.promoting' : 'kn.dialog.submit')}
-      busy={busy}
-      held={held}
-      error={error ?? choice.error}
-      onSubmit={() => run(submit, (answer) => onDone(proposalText(t, answer), answer))}
+      submitLabel={t('kn.dialog.submit')}
+      busyLabel={t('kn.promoting')}
+      loadError={choice.error}
+      onSubmit={submit}
+      onDone={(answer) => onDone(proposalText(t, answer), answer)}
       onClose={onClose}
     >
       <ScopeField choice={choice} projectHint={t('kn.dialog.scopeDefaultProjectDoc')} />

@@ -8,7 +8,6 @@ import { toggled } from '@/core/rules/lists'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useRecordForm } from '@/ui/forms/use-record-form'
-import { useRequest } from '@/ui/use-request'
 import { SubmitDialog } from '../parts'
 
 interface PermissionsDialogProps {
@@ -26,15 +25,11 @@ const choiceOf = ({ setting }: DocumentPermissions) => ({
 
 export function DocumentPermissionsDialog({ documentId, permissions, onClose, onDone }: PermissionsDialogProps) {
   const t = useTranslate()
+  const { knowledge } = permissions
   const { data: org, error: loadError } = useResource('org', extendedApi.org)
-  const { busy, held, error, run } = useRequest()
   const { values, change, over } = useRecordForm(permissions, choiceOf)
   const modes = [
-    [
-      null,
-      t('docPerm.modeDefault'),
-      t(permissions.knowledge ? 'docPerm.modeDefaultKnowledge' : 'docPerm.modeDefaultPlain'),
-    ],
+    [null, t('docPerm.modeDefault'), t(knowledge ? 'docPerm.modeDefaultKnowledge' : 'docPerm.modeDefaultPlain')],
     ['company', t('docPerm.modeCompany'), t('docPerm.modeCompanyHint')],
     ['listed', t('docPerm.modeListed'), t('docPerm.modeListedHint')],
   ] as const
@@ -49,10 +44,9 @@ export function DocumentPermissionsDialog({ documentId, permissions, onClose, on
       title={t('docPerm.title')}
       width={520}
       submitLabel={t('docPerm.save')}
-      busy={busy}
-      held={held}
-      error={error ?? loadError}
-      onSubmit={() => run(save, () => onDone(t('docPerm.saved')))}
+      loadError={loadError}
+      onSubmit={save}
+      onDone={() => onDone(t('docPerm.saved'))}
       onClose={onClose}
     >
       <div role="radiogroup" aria-label={t('docPerm.title')} className="grid gap-2">

@@ -3,7 +3,7 @@ import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { TextArea } from '@/ui/forms/input'
-import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeAction, useKnowledgeItem } from '../parts'
+import { MAX_CONTENT_LENGTH, SubmitDialog, useKnowledgeItem } from '../parts'
 
 interface ReviseDialogProps {
   published: { id: string; version: number }
@@ -14,17 +14,9 @@ interface ReviseDialogProps {
 export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDialogProps) {
   const t = useTranslate()
   const { item, error: loadError } = useKnowledgeItem(published.id)
-  const { busy, held, error, run } = useKnowledgeAction()
   const [typed, setTyped] = useState<string | null>(null)
   const text = typed ?? item?.content ?? ''
   const isChanged = text.trim() !== '' && text !== item?.content
-
-  const submit = () =>
-    run(
-      () => extendedApi.reviseKnowledge(published.id, text),
-      (answer) =>
-        onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer),
-    )
 
   return (
     <SubmitDialog
@@ -33,10 +25,11 @@ export function KnowledgeReviseDialog({ published, onClose, onDone }: ReviseDial
       width={1200}
       submitLabel={t('docPerm.reviseSubmit')}
       canSubmit={isChanged}
-      busy={busy}
-      held={held}
-      error={error ?? loadError}
-      onSubmit={submit}
+      loadError={loadError}
+      onSubmit={() => extendedApi.reviseKnowledge(published.id, text)}
+      onDone={(answer) =>
+        onDone(t(answer.deduplicated ? 'docPerm.reviseSame' : 'docPerm.revised', { v: answer.item.version }), answer)
+      }
       onClose={onClose}
     >
       <TextArea
