@@ -1,47 +1,40 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslate } from '@/core/i18n'
+import { useResource } from '@/core/resource'
 import { Tabs } from '@/ui/tabs'
 import { PreviewNotice } from './preview-notice'
 import { SheetGrid } from './sheet-grid'
-import { isSheetEmpty, type SheetModel } from './sheet-model'
+import { isSheetEmpty } from './sheet-model'
 import type { SheetReader } from './sheet-reader'
 
-/** Opens on the first sheet with content. */
+/** The chosen sheet, or the first with content. */
+async function load({ names, sheet }: SheetReader, chosen?: number) {
+  for (let index = chosen ?? 0; ; index++) {
+    const model = await sheet(index).catch(() => null)
+    const skips = chosen === undefined && model && isSheetEmpty(model) && index < names.length - 1
+    if (!skips) return { index, model }
+  }
+}
+
 export function SheetPreview({ reader }: { reader: SheetReader }) {
   const t = useTranslate()
-  const [tab, setTab] = useState({ index: 0, skipsEmpty: true })
-  const [answer, setAnswer] = useState<{ index: number; model?: SheetModel }>()
-  const { index, skipsEmpty } = tab
-
-  useEffect(() => {
-    let isCurrent = true
-    function show(model?: SheetModel) {
-      if (!isCurrent) return
-      const skips = skipsEmpty && model && isSheetEmpty(model) && index < reader.names.length - 1
-      if (skips) setTab({ index: index + 1, skipsEmpty })
-      else setAnswer({ index, model })
-    }
-    reader.sheet(index).then(show, () => show())
-    return () => {
-      isCurrent = false
-    }
-  }, [reader, index, skipsEmpty])
-
-  const isAnswered = answer?.index === index
-  const model = isAnswered ? answer.model : undefined
+  const [chosen, choose] = useState<number>()
+  const { data } = useResource(`sheet:${chosen}`, () => load(reader, chosen), { refreshOnHello: false })
+  const index = chosen ?? data?.index ?? 0
+  const model = data?.model
   return (
     <>
       {reader.names.length > 1 && (
         <Tabs
           tabs={reader.names.map((label, place) => ({ key: String(place), label }))}
           active={String(index)}
-          onChange={(key) => setTab({ index: Number(key), skipsEmpty: false })}
+          onChange={(key) => Number(key) === index || choose(Number(key))}
         />
       )}
       {model?.rowCount ? (
-        <SheetGrid key={index} model={model} label={reader.names[index]} />
+        <SheetGrid model={model} label={reader.names[index]} />
       ) : (
-        <PreviewNotice reason={model ? 'sheetEmpty' : isAnswered ? 'failed' : 'loading'} />
+        <PreviewNotice reason={model ? 'sheetEmpty' : data ? 'failed' : 'loading'} />
       )}
       {!!model?.hiddenRows && (
         <footer>
