@@ -1,14 +1,17 @@
 // A budget as a row of the table, and as a card where there is no room for one.
 import type { Budget } from '@/core/api/billing/budgets'
+import { extendedApi } from '@/core/api/extended'
+import { budgetErrorText } from '@/core/format/failures'
 import { formatAmount } from '@/core/format/numbers'
 import { type Translate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { BUDGET_STATUS_TONES, budgetPeriodLabel, budgetScopeKey, clampPercent } from '@/core/rules/billing/budgets'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { askConfirmation } from '@/ui/layers/prompts'
 import { ProgressBar } from '@/ui/progress-bar'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { useBudgetDelete } from './use-budget-delete'
+import { useRequest } from '@/ui/use-request'
 
 interface BudgetControls {
   canManage: boolean
@@ -149,6 +152,18 @@ const PercentBadge = ({ budget: { status, percent } }: { budget: Budget }) => (
 const BudgetBar = ({ budget: { status, percent } }: { budget: Budget }) => (
   <ProgressBar className="kv-budget-bar" percent={clampPercent(percent)} tone={BUDGET_STATUS_TONES[status]} />
 )
+
+function useBudgetDelete({ id, label }: Budget, onDone: () => void) {
+  const t = useTranslate()
+  const { error: err, run } = useRequest((failure) => budgetErrorText(failure, t))
+
+  async function remove() {
+    if (await askConfirmation({ message: t('bdg.deleteConfirm', { label }), destructive: true }))
+      await run(() => extendedApi.deleteBudget(id), onDone)
+  }
+
+  return { err, remove }
+}
 
 function Tools({ budget, onEdit, onChanged }: BudgetControls & { budget: Budget }) {
   const t = useTranslate()
