@@ -25,7 +25,7 @@ const roleOptions = (t: Translate, mayLead: boolean) =>
   }))
 
 /** Only an employee has a page to open. */
-function Member({ person, size, className }: { person: Person; size: number; className: string }) {
+function Member({ person, size }: { person: Person; size: number }) {
   const content = (
     <>
       <PersonAvatar person={person} size={size} />
@@ -36,9 +36,9 @@ function Member({ person, size, className }: { person: Person; size: number; cla
       <IdentityBadge person={person} />
     </>
   )
-  if (person.kind !== 'agent') return <div className={className}>{content}</div>
+  if (person.kind !== 'agent') return <div className="kv-row">{content}</div>
   return (
-    <button type="button" className={className} onClick={() => openEmployee(person.id)}>
+    <button type="button" className="kv-row" onClick={() => openEmployee(person.id)}>
       {content}
     </button>
   )
@@ -59,7 +59,7 @@ export const ProjectMemberTiles = ({ members }: { members: ProjectMember[] }) =>
   <MembersFrame count={members.length}>
     <div className="kv-project-faces">
       {members.slice(0, MOST_TILES).map(({ person }) => (
-        <Member key={person.id} person={person} size={52} className="kv-row" />
+        <Member key={person.id} person={person} size={52} />
       ))}
     </div>
   </MembersFrame>
@@ -76,7 +76,7 @@ export function ProjectMembersCard(props: ProjectProps) {
       <ul className="kv-project-roster">
         {members.map(({ person, projectRole: role, sources }) => (
           <li key={person.id}>
-            <Member person={person} size={36} className="kv-row" />
+            <Member person={person} size={36} />
             {role && canEdit && <ProjectMemberRow {...props} person={person} role={role} />}
             {role && !canEdit && <Badge tone={role === 'lead' ? 'blue' : 'gray'}>{t(`proj.memberRole.${role}`)}</Badge>}
             {!role &&

@@ -15,6 +15,7 @@ import { Select } from '@/ui/forms/select'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useRecordForm } from '@/ui/forms/use-record-form'
 import { useRequest } from '@/ui/use-request'
+import { optionsOf } from '../../people'
 
 const DEFAULT_THRESHOLDS = '80, 100'
 const WORK_ITEM_CHOICES = 200
@@ -102,10 +103,7 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
             ) : (
               <Select
                 value={scopeId}
-                options={[
-                  { value: '', label: t('bdg.form.pickTarget') },
-                  ...targets.map(({ id, name }) => ({ value: id, label: name })),
-                ]}
+                options={optionsOf(t('bdg.form.pickTarget'), targets)}
                 onValueChange={(id) => edit({ scopeId: id })}
               />
             )}
