@@ -9,11 +9,12 @@ import { Button, IconButton } from '@/ui/button'
 import { IconClose, IconDownload, IconExternal, IconHeadphones } from '@/ui/icons'
 import { useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
+import { MarkdownBody } from '@/ui/markdown/markdown-body'
+import { VerbatimText } from '@/ui/markdown/verbatim-text'
 import { loadPreview, type PreviewState } from './load-preview'
 import { PdfPreview } from './pdf-preview'
 import { PreviewNotice } from './preview-notice'
 import { SheetPreview } from './sheet-preview'
-import { TextPreview } from './text-preview'
 import './preview.css'
 
 type FilePreviewProps = Slots['FilePreview']
@@ -111,7 +112,12 @@ function PreviewBody({ url, name, kind, mobile }: FilePreviewProps & { mobile: b
     case 'pdf':
       return <PdfPreview bytes={state.bytes} mobile={mobile} />
     case 'text':
-      return <TextPreview name={name} text={state.text} markdown={kind === 'markdown'} />
+      return (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+        <section className="kv-preview-text" aria-label={name} tabIndex={0}>
+          {kind === 'markdown' ? <MarkdownBody body={state.text} /> : <VerbatimText text={state.text} />}
+        </section>
+      )
     case 'media':
       return state.kind === 'video' ? (
         <video {...player} playsInline>
