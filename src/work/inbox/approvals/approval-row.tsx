@@ -1,17 +1,22 @@
 import { type ReactNode, useState } from 'react'
-import type { Approval } from '@/core/api/inbox/approvals'
+import { extendedApi } from '@/core/api/extended'
+import type { Approval, ApprovalDecision } from '@/core/api/inbox/approvals'
+import { failureText } from '@/core/format/failures'
 import { formatRelativeTimeAhead } from '@/core/format/relative-time'
 import { useRelativeTime } from '@/core/format/use-time'
 import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import type { NavPage } from '@/core/navigation/pages'
+import { budgetErrorKey } from '@/core/rules/billing/budgets'
 import {
   APPROVAL_STATUS_TONES,
+  approvalErrorKey,
   approvalKindKey,
   approvalStatusKey,
   approvalWorkItemLabel,
   hireComputerLine,
 } from '@/core/rules/inbox/approvals'
+import { refreshApprovalBadges } from '@/core/stores/badges'
 import { isDefinitiveFailure } from '@/core/transport/api-error'
 import { PersonMiniAvatar } from '@/ui/avatars/person-avatar'
 import { Badge } from '@/ui/badge'
@@ -20,7 +25,7 @@ import { IconArrowRight } from '@/ui/icons'
 import { keepFocusWithin } from '@/ui/layers/focus'
 import { useNamedRequest, useSaid } from '@/ui/use-request'
 import { ApprovalSummary } from './approval-summary'
-import { DecisionForm, decisionErrorText } from './decision-form'
+import { DecisionForm } from './decision-form'
 
 interface ApprovalRowProps {
   approval: Approval
@@ -30,6 +35,7 @@ interface ApprovalRowProps {
   showWorkItem?: boolean
 }
 
+const USE_DONE_KEYS = { approve: 'ap.done.useApprove', reject: 'ap.done.useReject' } as const
 const NEVER_PART_OF_WORK = ['agent_use', 'agent_hire', 'agent_move']
 
 export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = true }: ApprovalRowProps) {
@@ -38,11 +44,20 @@ export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = tr
   const [isRefused, setRefused] = useState(false)
   const action = useNamedRequest((failure) => {
     setRefused(isDefinitiveFailure(failure))
-    return decisionErrorText(t, failure)
+    return failureText(t, failure, (code) => approvalErrorKey(code) ?? budgetErrorKey(code))
   })
   const [done, setDone] = useState<string | null>(null)
   useSaid(done, 'neutral')
   const computer = kind === 'agent_hire' && hireComputerLine(approval)
+
+  async function decide(decision: ApprovalDecision, note: string, credits?: string) {
+    const request = () => extendedApi.decideApproval(approval.id, decision, note, credits, 'page')
+    const doneKey = kind === 'agent_use' ? USE_DONE_KEYS[decision] : (`ap.done.${decision}` as const)
+    onDeciding?.()
+    if (await action.run(decision, request)) setDone(t(doneKey, { name: approval.requester?.name ?? '' }))
+    onDecided()
+    refreshApprovalBadges()
+  }
 
   return (
     <article ref={keepFocusWithin} tabIndex={-1} className="kv-inbox-row">
@@ -60,7 +75,7 @@ export function ApprovalRow({ approval, onDeciding, onDecided, showWorkItem = tr
         </div>
       )}
       {status === 'pending' && canDecide && !done && (
-        <DecisionForm {...{ approval, action, onDeciding, onDecided }} onDone={setDone} />
+        <DecisionForm approval={approval} busy={action.busy} onDecide={decide} />
       )}
       {status === 'pending' && !canDecide && (
         <p className="kv-hint">{t(adminOnly ? 'ap.cannotDecideAdmin' : 'ap.cannotDecide')}</p>

@@ -1,36 +1,24 @@
 import { useState } from 'react'
-import { extendedApi } from '@/core/api/extended'
 import type { Approval, ApprovalDecision } from '@/core/api/inbox/approvals'
-import { failureText } from '@/core/format/failures'
-import { type Translate, useTranslate } from '@/core/i18n'
-import { budgetErrorKey } from '@/core/rules/billing/budgets'
+import { useTranslate } from '@/core/i18n'
 import { capCredits, creditsExceed, isValidCredits } from '@/core/rules/billing/credits'
-import { approvalErrorKey, TOOL_CALL_HINT_HOURS } from '@/core/rules/inbox/approvals'
-import { refreshApprovalBadges } from '@/core/stores/badges'
+import { TOOL_CALL_HINT_HOURS } from '@/core/rules/inbox/approvals'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { IconCheck } from '@/ui/icons'
-import type { useNamedRequest } from '@/ui/use-request'
 
 const MAX_NOTE_CHARS = 2000
-const USE_DONE_KEYS = { approve: 'ap.done.useApprove', reject: 'ap.done.useReject' } as const
 
 interface DecisionFormProps {
   approval: Approval
-  /** The row's, since a refusal outlasts this form. */
-  action: ReturnType<typeof useNamedRequest>
-  onDeciding?(): void
-  onDone(text: string): void
-  /** After every attempt, also one that was refused. */
-  onDecided(): void
+  /** The decision that is on its way. */
+  busy: string | null
+  /** `credits` are those of a budget that is approved. */
+  onDecide(decision: ApprovalDecision, note: string, credits?: string): void
 }
 
-export const decisionErrorText = (t: Translate, failure: unknown) =>
-  failureText(t, failure, (code) => approvalErrorKey(code) ?? budgetErrorKey(code))
-
-export function DecisionForm({ approval, action, onDeciding, onDone, onDecided }: DecisionFormProps) {
-  const { id, kind, budget, requester } = approval
+export function DecisionForm({ approval: { kind, budget, requester }, busy, onDecide }: DecisionFormProps) {
   const t = useTranslate()
   const suggested = capCredits(budget?.credits ?? '', budget?.grantCap)
   const [credits, setCredits] = useState(suggested.value)
@@ -38,23 +26,17 @@ export function DecisionForm({ approval, action, onDeciding, onDone, onDecided }
   const [note, setNote] = useState('')
   const overCap = creditsExceed(credits, budget?.grantCap)
   const amounts = { cap: budget?.grantCap ?? '', proposed: budget?.credits ?? '' }
-  const name = requester?.name ?? ''
 
-  async function decide(decision: ApprovalDecision) {
+  function decide(decision: ApprovalDecision) {
     const granted = kind === 'budget' && decision === 'approve' ? credits.trim() : undefined
     if (granted !== undefined && !isValidCredits(granted)) return setInvalid(true)
-    const request = () => extendedApi.decideApproval(id, decision, note.trim(), granted, 'page')
-    onDeciding?.()
-    if (await action.run(decision, request))
-      onDone(kind === 'agent_use' ? t(USE_DONE_KEYS[decision], { name }) : t(`ap.done.${decision}`))
-    onDecided()
-    refreshApprovalBadges()
+    onDecide(decision, note.trim(), granted)
   }
 
   return (
     <div className="kv-inbox-form kv-decision">
       {kind === 'tool_call' && <p className="kv-hint">{t('ap.toolCallHint', { hours: TOOL_CALL_HINT_HOURS })}</p>}
-      {kind === 'agent_use' && <p className="kv-hint">{t('ap.useRequestHint', { name })}</p>}
+      {kind === 'agent_use' && <p className="kv-hint">{t('ap.useRequestHint', { name: requester?.name ?? '' })}</p>}
       {kind === 'budget' && (
         <FormField
           label={t('ap.budgetCredits')}
@@ -86,13 +68,13 @@ export function DecisionForm({ approval, action, onDeciding, onDone, onDecided }
         <Button
           variant="primary"
           icon={<IconCheck />}
-          busy={action.busy === 'approve'}
-          disabled={overCap || action.busy === 'reject'}
+          busy={busy === 'approve'}
+          disabled={overCap || busy === 'reject'}
           onClick={() => decide('approve')}
         >
           {t('ap.approve')}
         </Button>
-        <Button busy={action.busy === 'reject'} disabled={action.busy === 'approve'} onClick={() => decide('reject')}>
+        <Button busy={busy === 'reject'} disabled={busy === 'approve'} onClick={() => decide('reject')}>
           {t('ap.reject')}
         </Button>
       </div>
