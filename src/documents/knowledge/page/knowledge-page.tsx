@@ -36,7 +36,6 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
   const q = useSettled(typed.trim(), SEARCH_DELAY_MS)
   const [proposedIds, setProposedIds] = useState<string[]>([])
   const [notice, setNotice] = useState<Notice | null>(null)
-  const [reviewCount, setReviewCount] = useState(0)
   const { busy, run } = useRequest()
 
   const library = useResource(
@@ -53,8 +52,9 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
   })
   const consentCount = consents.data?.rows.length ?? 0
   const counting = useResource(isOn ? 'knowledge-review-count' : null, () =>
-    extendedApi.knowledgeItems('review', undefined, undefined, 1).then((page) => setReviewCount(page.reviewCount)),
+    extendedApi.knowledgeItems('review', undefined, undefined, 1).then((page) => page.reviewCount),
   )
+  const reviewCount = counting.data ?? 0
 
   const create = (title?: string) =>
     run(() =>
@@ -128,7 +128,7 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
               query={q}
               projectId={tab === 'published' ? projectId : undefined}
               focusId={tab === 'review' ? focusItemId : undefined}
-              onReviewCount={setReviewCount}
+              onReviewCount={counting.replace}
             />
           )}
           <p className="kv-hint mt-2">{t(isOn ? 'kn.hintReview' : 'kn.hint')}</p>
