@@ -86,14 +86,8 @@ function Receipt({ candidate, busy, act, errorLine }: FormProps) {
   const { title, agent, skillName, sourceMessage: source, previousRuleText } = candidate
 
   async function withdraw() {
-    if (
-      !(await askConfirmation({
-        message: t('wm.receipt.withdrawConfirm', { title }),
-        confirmLabel: t('wm.receipt.withdraw'),
-        destructive: true,
-      }))
-    )
-      return
+    const message = t('wm.receipt.withdrawConfirm', { title })
+    if (!(await askConfirmation({ message, confirmLabel: t('wm.receipt.withdraw'), destructive: true }))) return
     const stop = workMethodStopAction(candidate)
     await act(() =>
       stop.kind === 'rollback'

@@ -81,45 +81,39 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
     verify: () => perform(() => extendedApi.verifyKnowledge(id).then(() => t('kn.done.verified', { title }))),
 
     async reject() {
-      const question = {
+      const reason = await askReason({
         title: t('kn.act.rejectTitle'),
         message: t('kn.act.rejectPrompt'),
         confirmLabel: t('kn.act.reject'),
-      }
-      const reason = await askReason({ ...question, required: true })
+        required: true,
+      })
       if (reason)
         await perform(() => extendedApi.rejectKnowledge(id, reason).then(() => t('kn.done.rejected', { title })))
     },
 
     async retire() {
-      const question = {
+      const reason = await askReason({
         title: t('kn.act.retireTitle'),
         message: t('kn.act.retirePrompt'),
         confirmLabel: t('kn.act.retire'),
-      }
-      const reason = await askReason(question)
+      })
       if (reason !== null) await retireFor(reason)
     },
 
     async abandon() {
-      if (
-        await askConfirmation({
-          message: t('kn.act.abandonConfirm'),
-          confirmLabel: t('kn.act.abandon'),
-          destructive: true,
-        })
-      )
-        await retireFor()
+      const question = { message: t('kn.act.abandonConfirm'), confirmLabel: t('kn.act.abandon'), destructive: true }
+      if (await askConfirmation(question)) await retireFor()
     },
 
     async revert() {
       const message = revertConfirmText(t, item)
-      const question = {
+      if (message === null) return
+      const reason = await askReason({
         title: t('kn.revert.title'),
+        message,
         placeholder: t('kn.revert.reason'),
         confirmLabel: t('kn.revert.action'),
-      }
-      const reason = message === null ? null : await askReason({ ...question, message })
+      })
       if (reason === null) return
       await perform(async () => {
         const { item: next, restored } = await extendedApi.revertKnowledge(id, reason)

@@ -73,14 +73,12 @@ function KnowledgeConsentItem({
     })
 
   async function decline() {
-    if (
-      !(await askConfirmation({
-        message: t('kn.consent.declineConfirm'),
-        confirmLabel: t('kn.consent.decline'),
-        destructive: true,
-      }))
-    )
-      return
+    const question = {
+      message: t('kn.consent.declineConfirm'),
+      confirmLabel: t('kn.consent.decline'),
+      destructive: true,
+    }
+    if (!(await askConfirmation(question))) return
     await answer(async () => {
       await extendedApi.declineKnowledgeConsent(consent.id)
       return { tone: 'ok', text: t('kn.consent.done.declined', { title: consent.title }) }

@@ -61,13 +61,8 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
       destructive: true,
     })
   async function remove() {
-    if (
-      await askConfirmation({
-        message: t('boards.deleteCardConfirm'),
-        confirmLabel: t('boards.deleteCard'),
-        destructive: true,
-      })
-    )
+    const question = { message: t('boards.deleteCardConfirm'), confirmLabel: t('boards.deleteCard'), destructive: true }
+    if (await askConfirmation(question))
       await useBoards.getState().deleteCard(board.id, card.id).then(onClose, toastFailure)
   }
   function saveAndClose() {
