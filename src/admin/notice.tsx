@@ -19,10 +19,7 @@ export function useNotice(describe?: (failure: unknown) => string) {
     /** Resolves to whether the action went through. */
     run(action: () => Promise<unknown>, successText: string) {
       setSuccess(null)
-      return run(async () => {
-        await action()
-        setSuccess(successText)
-      })
+      return run(action, () => setSuccess(successText))
     },
   }
 }
