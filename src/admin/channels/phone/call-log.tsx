@@ -17,7 +17,6 @@ import { IconHistory } from '@/ui/icons'
 import { FilterChips } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { type Column, DataTable } from '@/ui/table/data-table'
-import { useAdminAction } from '../../use-admin-action'
 import { ActionDialog, type DialogEnds, type OpenDialog } from './parts'
 
 const CallStateFilters = [
@@ -97,8 +96,7 @@ export function PhoneCallLog({ open }: { open: OpenDialog }) {
 }
 
 export function ResolveUnknownCallDialog(props: DialogEnds & { callId: string; deviceLabel: string }) {
-  const { callId, deviceLabel, close, done } = props
-  const action = useAdminAction(done)
+  const { callId, deviceLabel, ...ends } = props
   const [isIdle, setIsIdle] = useState(false)
   return (
     <ActionDialog
@@ -106,8 +104,7 @@ export function ResolveUnknownCallDialog(props: DialogEnds & { callId: string; d
       width={520}
       labels={['确认处理', '核对中…']}
       disabled={!isIdle}
-      action={action}
-      close={close}
+      {...ends}
       onSubmit={() => phoneApi.resolve(callId)}
     >
       <p>

@@ -67,8 +67,7 @@ export function PhoneCallPolicy({ settings, done, open }: { settings: PhoneSetti
   )
 }
 
-export function PhoneCommitmentDialog({ settings, close, done }: DialogEnds & { settings: PhoneSettings }) {
-  const action = useAdminAction(done)
+export function PhoneCommitmentDialog({ settings, ...ends }: DialogEnds & { settings: PhoneSettings }) {
   const [agreed, setAgreed] = useState(false)
   const { commitment } = settings
   const version = commitment?.version ?? settings.commitmentVersion
@@ -93,7 +92,7 @@ export function PhoneCommitmentDialog({ settings, close, done }: DialogEnds & { 
   // Nobody is asked to confirm a text that isn't shown.
   if (commitment || !sentences) {
     return (
-      <ModalDialog {...frame} footer={<Button onClick={close}>关闭</Button>} onClose={close}>
+      <ModalDialog {...frame} footer={<Button onClick={ends.close}>关闭</Button>} onClose={ends.close}>
         {text}
         {commitment && <p className="kv-hint">已于 {formatMoment(commitment.at)} 确认。</p>}
       </ModalDialog>
@@ -104,8 +103,7 @@ export function PhoneCommitmentDialog({ settings, close, done }: DialogEnds & { 
       {...frame}
       labels={['确认承诺', '提交中…']}
       disabled={!agreed}
-      action={action}
-      close={close}
+      {...ends}
       onSubmit={() => phoneApi.commit(version)}
     >
       {text}

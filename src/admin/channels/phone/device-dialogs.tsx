@@ -2,15 +2,13 @@ import { useState } from 'react'
 import { type PhoneBoard, type PhoneDevice, phoneApi } from '@/core/api/channels/phone'
 import { IosAutomationModes } from '@/core/rules/phone/labels'
 import { TextField } from '@/ui/console/fields'
-import { useAdminAction } from '../../use-admin-action'
 import { ActionDialog, computerNameOf, type DialogEnds, RadioCards, SwitchRow } from './parts'
 
 type DeviceDialogProps = DialogEnds & { device: PhoneDevice }
 
 const NAME_FIELD = { label: '设备名称', required: true, maxLength: 100, 'data-autofocus': true }
 
-export function BindPhoneBoardDialog({ board, close, done }: DialogEnds & { board: PhoneBoard }) {
-  const action = useAdminAction(done)
+export function BindPhoneBoardDialog({ board, ...ends }: DialogEnds & { board: PhoneBoard }) {
   const [label, setLabel] = useState('')
   const [lineNumber, setLineNumber] = useState('')
   const [carrier, setCarrier] = useState('')
@@ -24,14 +22,7 @@ export function BindPhoneBoardDialog({ board, close, done }: DialogEnds & { boar
       carrier: carrier || undefined,
     })
   return (
-    <ActionDialog
-      title="绑定话机板"
-      labels={['绑定', '绑定中…']}
-      disabled={!label.trim()}
-      action={action}
-      close={close}
-      onSubmit={bind}
-    >
+    <ActionDialog title="绑定话机板" labels={['绑定', '绑定中…']} disabled={!label.trim()} {...ends} onSubmit={bind}>
       <p>接在「{computerNameOf(board)}」上的话机板。绑定后，这块板只为这部手机服务；换手机需要先解绑。</p>
       <TextField {...NAME_FIELD} placeholder="例如：客服一号机" value={label} onChange={setLabel} />
       <TextField
@@ -52,8 +43,7 @@ export function BindPhoneBoardDialog({ board, close, done }: DialogEnds & { boar
   )
 }
 
-export function EditPhoneDeviceDialog({ device, close, done }: DeviceDialogProps) {
-  const action = useAdminAction(done)
+export function EditPhoneDeviceDialog({ device, ...ends }: DeviceDialogProps) {
   const [label, setLabel] = useState(device.label)
   const [carrier, setCarrier] = useState(device.carrier ?? '')
   return (
@@ -61,8 +51,7 @@ export function EditPhoneDeviceDialog({ device, close, done }: DeviceDialogProps
       title="修改设备信息"
       labels={['保存', '保存中…']}
       disabled={!label.trim()}
-      action={action}
-      close={close}
+      {...ends}
       onSubmit={() => phoneApi.change(device.id, { label, carrier })}
     >
       <TextField {...NAME_FIELD} value={label} onChange={setLabel} />
@@ -71,15 +60,13 @@ export function EditPhoneDeviceDialog({ device, close, done }: DeviceDialogProps
   )
 }
 
-export function UnbindPhoneDeviceDialog({ device: { id, label, grant }, close, done }: DeviceDialogProps) {
-  const action = useAdminAction(done)
+export function UnbindPhoneDeviceDialog({ device: { id, label, grant }, ...ends }: DeviceDialogProps) {
   return (
     <ActionDialog
       title={`解绑「${label}」`}
       labels={['确认解绑', '解绑中…']}
       variant="danger"
-      action={action}
-      close={close}
+      {...ends}
       onSubmit={() => phoneApi.unbind(id)}
     >
       <div className="grid gap-1">
@@ -94,8 +81,7 @@ export function UnbindPhoneDeviceDialog({ device: { id, label, grant }, close, d
   )
 }
 
-export function PhoneUseSettingsDialog({ device: { id, label, use }, close, done }: DeviceDialogProps) {
-  const action = useAdminAction(done)
+export function PhoneUseSettingsDialog({ device: { id, label, use }, ...ends }: DeviceDialogProps) {
   const [driver, setDriver] = useState(use?.driver ?? 'auto')
   const [clipboardClear, setClipboardClear] = useState(use?.clipboardClear ?? false)
   return (
@@ -103,8 +89,7 @@ export function PhoneUseSettingsDialog({ device: { id, label, use }, close, done
       title={`${label} · 手机操作设置`}
       width={520}
       labels={['保存', '保存中…']}
-      action={action}
-      close={close}
+      {...ends}
       onSubmit={() => phoneApi.change(id, { useDriver: driver, useClipboardClear: clipboardClear })}
     >
       <RadioCards

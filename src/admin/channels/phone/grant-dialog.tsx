@@ -15,7 +15,7 @@ import { AreaField, TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { Fold } from '@/ui/page/fold'
-import { useAdminAction } from '../../use-admin-action'
+import type { AdminAction } from '../../use-admin-action'
 import { ActionDialog, computerNameOf, type DialogEnds, NoticeBox, RadioCards, SwitchRow } from './parts'
 
 // biome-ignore format: one a line
@@ -43,8 +43,7 @@ function firstDraft({ grant }: PhoneDevice, here: PhoneAgentOption[]): PhoneGran
 }
 
 export function PhoneDeviceGrants(props: DialogEnds & { device: PhoneDevice; overview: PhoneOverview }) {
-  const { device, overview, close, done } = props
-  const action = useAdminAction(done)
+  const { device, overview, ...ends } = props
   const here = overview.agents.filter(({ computerId }) => computerId === device.computerId)
   const [draft, setDraft] = useState(() => firstDraft(device, here))
   const [showsMore, setShowsMore] = useState(false)
@@ -85,12 +84,12 @@ export function PhoneDeviceGrants(props: DialogEnds & { device: PhoneDevice; ove
       />
     </FormField>
   )
-  const revoke = device.grant && (
+  const revoke = ({ busy, act }: AdminAction) => (
     <Button
       variant="ghost-danger"
       className="mr-auto"
-      busy={action.busy === 'revoke'}
-      onClick={() => action.act('revoke', () => phoneApi.revoke(device.id))}
+      busy={busy === 'revoke'}
+      onClick={() => act('revoke', () => phoneApi.revoke(device.id))}
     >
       撤销授权
     </Button>
@@ -102,9 +101,8 @@ export function PhoneDeviceGrants(props: DialogEnds & { device: PhoneDevice; ove
       width={560}
       labels={['保存授权', '保存中…']}
       disabled={!here.some(({ eligible }) => eligible)}
-      aside={revoke}
-      action={action}
-      close={close}
+      aside={device.grant ? revoke : undefined}
+      {...ends}
       onSubmit={save}
     >
       <EmployeeField device={device} here={here} agentId={draft.agentId} onChoose={choose} />

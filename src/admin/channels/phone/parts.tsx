@@ -7,7 +7,7 @@ import { submitting } from '@/ui/forms/submitting'
 import { SwitchControl, type SwitchControlProps } from '@/ui/forms/switch-control'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
-import type { AdminAction } from '../../use-admin-action'
+import { type AdminAction, useAdminAction } from '../../use-admin-action'
 
 export type PhoneDialog =
   | { kind: 'commit' }
@@ -76,30 +76,29 @@ export function RadioCards<Option extends Record<'key' | 'label' | 'hint', strin
   )
 }
 
-interface ActionDialogProps {
+interface ActionDialogProps extends DialogEnds {
   title: string
   width?: number
-  action: AdminAction
   /** The confirming button's text: at rest, and while its request runs. */
   labels: [string, string]
   variant?: ButtonProps['variant']
   disabled?: boolean
   /** A further button, at the other end of the footer. */
-  aside?: ReactNode
+  aside?(action: AdminAction): ReactNode
   onSubmit(): Promise<unknown>
-  close(): void
   children: ReactNode
 }
 
 /** A form around one request. Its failure stands above the body, so that it can't scroll out of sight. */
 export function ActionDialog(props: ActionDialogProps) {
-  const { title, width, action, labels, variant = 'primary', disabled, aside, onSubmit, close, children } = props
+  const { title, width, labels, variant = 'primary', disabled, aside, onSubmit, close, done, children } = props
+  const action = useAdminAction(done)
   const formId = useId()
   const running = action.busy === 'submit'
 
   const footer = (
     <>
-      {aside}
+      {aside?.(action)}
       <Button disabled={action.held} onClick={close}>
         取消
       </Button>
