@@ -116,22 +116,20 @@ function DepartmentForm({ snapshot, busy, run, department, parentId, onClose }: 
   const { values, change, over } = useRecordForm(department ?? { parentId }, fieldsOf)
 
   async function save() {
-    async function send() {
-      const newest = department && (await extendedApi.org()).departments.find(({ id }) => id === department.id)
-      const merged = over(newest)
-      const input = { ...merged, name: merged.name.trim(), costCenterCode: trimmedOrNull(merged.costCenterCode) }
-      return department ? extendedApi.updateDepartment(department.id, input) : extendedApi.createDepartment(input)
-    }
-    if (await run(send)) onClose()
+    const newest = department && (await extendedApi.org()).departments.find(({ id }) => id === department.id)
+    const merged = over(newest)
+    const input = { ...merged, name: merged.name.trim(), costCenterCode: trimmedOrNull(merged.costCenterCode) }
+    return department ? extendedApi.updateDepartment(department.id, input) : extendedApi.createDepartment(input)
   }
 
   return (
     <OrgForm
       label={department?.name ?? t('org.dept.new')}
       busy={busy}
+      run={run}
       isComplete={values.name.trim() !== ''}
-      onSubmit={save}
-      onCancel={onClose}
+      onSave={save}
+      onClose={onClose}
     >
       <TextField
         label={t('org.dept.name')}

@@ -51,28 +51,28 @@ export function DepartmentSelect({ snapshot, excludedId, ...select }: Department
   return <OptionalSelect {...select} options={options} />
 }
 
-interface OrgFormProps {
+interface OrgFormProps extends Pick<OrgCardProps, 'busy' | 'run'> {
   label: string
   hint?: string
-  busy: boolean
   isComplete: boolean
-  onSubmit(): void
-  onCancel(): void
+  onSave(): Promise<unknown>
+  onClose(): void
   children: ReactNode
 }
 
-export function OrgForm({ label, hint, busy, isComplete, onSubmit, onCancel, children }: OrgFormProps) {
+export function OrgForm({ label, hint, busy, run, isComplete, onSave, onClose, children }: OrgFormProps) {
   const t = useTranslate()
   useReturnFocus()
+  const submit = async () => (await run(onSave)) && onClose()
   return (
-    <form className="kv-org-form" aria-label={label} onSubmit={submitting(onSubmit)}>
+    <form className="kv-org-form" aria-label={label} onSubmit={submitting(submit)}>
       {hint && <p className="kv-hint">{hint}</p>}
       {children}
       <div className="kv-actions">
         <Button type="submit" size="small" variant="primary" busy={busy} disabled={!isComplete}>
           {t('org.save')}
         </Button>
-        <Button size="small" disabled={busy} onClick={onCancel}>
+        <Button size="small" disabled={busy} onClick={onClose}>
           {t('org.cancel')}
         </Button>
       </div>

@@ -109,12 +109,9 @@ function PositionForm({
     templates.push({ value: position.blueprintId, label: position.blueprintName ?? position.blueprintId })
 
   async function save() {
-    async function send() {
-      const newest = position && (await extendedApi.org()).positions.find(({ code }) => code === position.code)
-      const { code, ...rest } = normalizePositionInput(over(newest))
-      return position ? extendedApi.updatePosition(code, rest) : extendedApi.createPosition({ code, ...rest })
-    }
-    if (await run(send)) onClose()
+    const newest = position && (await extendedApi.org()).positions.find(({ code }) => code === position.code)
+    const { code, ...rest } = normalizePositionInput(over(newest))
+    return position ? extendedApi.updatePosition(code, rest) : extendedApi.createPosition({ code, ...rest })
   }
 
   return (
@@ -122,9 +119,10 @@ function PositionForm({
       label={position?.name ?? t('org.pos.new')}
       hint={t('org.pos.formHint')}
       busy={busy}
+      run={run}
       isComplete={values.code.trim() !== '' && values.name.trim() !== ''}
-      onSubmit={save}
-      onCancel={onClose}
+      onSave={save}
+      onClose={onClose}
     >
       <TextField
         label={t('org.pos.code')}
