@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { useTranslate } from '@/core/i18n'
+import { readStored, writeStored } from '@/core/storage'
 import { Button, type ButtonProps } from '@/ui/button'
 import {
   IconHeadphones,
@@ -15,13 +16,14 @@ import {
 import { Popover, usePopover } from '@/ui/layers/popover'
 import type { AudioRouteController, LiveCallController } from '../call/controller'
 import { headphonesKey } from '../call-notices'
-import { CAMERA_INTRO_KEY, markIntroSeen, SCREEN_INTRO_KEY, wasIntroSeen } from '../intros'
 import { isHeadsetRoute } from '../native/bridge'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { LiveTypedInput } from './typed-input'
 import '../question.css'
 
 const HEADPHONES_HINT_MS = 20_000
+const CAMERA_INTRO_KEY = 'kovra.live.cameraIntroSeen'
+const SCREEN_INTRO_KEY = 'kovra.live.screenIntroSeen'
 
 interface BarProps {
   name: string
@@ -104,6 +106,7 @@ interface PictureButtonProps extends Pick<BarProps, 'name' | 'snapshot'> {
   actions: { start(): unknown; stop(): void }
 }
 
+/** The first press explains what the employee will see, instead of starting. */
 function PictureButton({ source, actions, name, snapshot }: PictureButtonProps) {
   const t = useTranslate()
   const intro = usePopover()
@@ -114,7 +117,7 @@ function PictureButton({ source, actions, name, snapshot }: PictureButtonProps) 
   const title = t(`live.${source}.introTitle`, { name })
 
   function accept() {
-    markIntroSeen(introKey)
+    writeStored(introKey, '1')
     intro.close()
     actions.start()
   }
@@ -129,7 +132,7 @@ function PictureButton({ source, actions, name, snapshot }: PictureButtonProps) 
         disabled={snapshot.phase !== 'live' || local === 'choosing'}
         onClick={(event) => {
           if (isOn) actions.stop()
-          else if (wasIntroSeen(introKey)) actions.start()
+          else if (readStored(introKey) === '1') actions.start()
           else intro.trigger.onClick(event)
         }}
       />
