@@ -1,4 +1,4 @@
-import { type FormEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
@@ -10,6 +10,7 @@ import { Card } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { SearchField } from '@/ui/forms/search-field'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { Hero } from '@/ui/hero'
 import { IconList, IconPlus } from '@/ui/icons'
@@ -113,20 +114,15 @@ function RequirementList() {
 function CreateForm({ onCancel }: { onCancel(): void }) {
   const t = useTranslate()
   const [title, setTitle] = useState('')
-  const form = useRef<HTMLFormElement>(null)
   const { busy, error, run } = useRequest(() => t('live.req.err'))
-
-  function create(event: FormEvent) {
-    event.preventDefault()
-    void run(async () => {
-      const { id } = await requirementsApi.create(title.trim())
-      // A person who has gone elsewhere meanwhile isn't pulled back.
-      if (form.current) open(id)
-    })
-  }
+  const create = () =>
+    run(
+      () => requirementsApi.create(title.trim()),
+      ({ id }) => open(id),
+    )
 
   return (
-    <form ref={form} className="kv-note kv-req-create" onSubmit={create}>
+    <form className="kv-note kv-req-create" onSubmit={submitting(create)}>
       <div className="kv-actions">
         <Input
           autoFocus
