@@ -6,10 +6,11 @@ import { useLocaleCode, useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { TextArea } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconLock } from '@/ui/icons'
+import { useFocusAfter } from '@/ui/layers/focus'
 import { useRequest } from '@/ui/use-request'
 import './gates.css'
-import { submitting } from '@/ui/forms/submitting'
 
 const REASON_MAX_LENGTH = 500
 
@@ -37,26 +38,21 @@ export function AgentAccessNotice({ access, onChanged }: { access: AgentAccessVi
 function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void }) {
   const t = useTranslate()
   const { busy, error, run } = useRequest()
-  const [form, setForm] = useState<'unopened' | 'open' | 'closed'>('unopened')
+  const [open, setOpen] = useState(false)
+  const opener = useFocusAfter(open)
   const [reason, setReason] = useState('')
 
   const send = () =>
     run(async () => {
       await extendedApi.requestAgentUse(agentId, reason.trim())
-      setForm('closed')
+      setOpen(false)
       setReason('')
       onSent()
     })
 
-  if (form !== 'open') {
+  if (!open) {
     return (
-      <Button
-        autoFocus={form === 'closed'}
-        variant="primary"
-        size="small"
-        className="justify-self-start"
-        onClick={() => setForm('open')}
-      >
+      <Button ref={opener} variant="primary" size="small" className="justify-self-start" onClick={() => setOpen(true)}>
         {t('aa.request')}
       </Button>
     )
@@ -76,7 +72,7 @@ function AccessRequest({ agentId, onSent }: { agentId: string; onSent(): void })
         <Button type="submit" variant="primary" size="small" busy={busy}>
           {t('aa.submit')}
         </Button>
-        <Button variant="ghost" size="small" disabled={busy} onClick={() => setForm('closed')}>
+        <Button variant="ghost" size="small" disabled={busy} onClick={() => setOpen(false)}>
           {t('aa.cancel')}
         </Button>
       </div>
