@@ -9,10 +9,11 @@ import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconCheck, IconDocument, IconHistory, IconPhone, IconWarning } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
+import { takeLostFocus } from '@/ui/layers/focus'
 import { Segments } from '@/ui/segments'
 import { EmptyState } from '@/ui/states'
 import { TypingDots } from '@/ui/typing-dots'
-import { useRequest } from '@/ui/use-request'
+import { useNamedRequest } from '@/ui/use-request'
 import { LIVE_DRAFT_ERROR_KEYS, WORK_ITEM_BLOCK_REASON_KEYS } from '../interview-notes'
 import { sceneNotesApi } from '../scene-notes-api'
 import {
@@ -52,8 +53,7 @@ export function DraftPanel(props: DraftPanelProps) {
     (code) => code === 'continued' && reload(),
   )
   const [tab, setTab] = useState<'draft' | 'card'>('draft')
-  const [running, setRunning] = useState<'regen' | 'work'>()
-  const { busy, error, run } = useRequest((failure) => {
+  const { busy, error, run } = useNamedRequest((failure) => {
     const code = classifySceneError(failure)
     if (['stale_version', 'not_ready', 'continued'].includes(code)) reload()
     return t(sceneErrorKey(code))
@@ -87,18 +87,15 @@ export function DraftPanel(props: DraftPanelProps) {
   const { continuedBy, workItem } = scene
   const { draft, document, version } = scene.requirements ?? {}
   const showsCard = !draft || tab === 'card'
-  const doing = busy && running
 
   const regenerate = () =>
-    run(async () => {
-      setRunning('regen')
+    run('regen', async () => {
       const written = await sceneNotesApi(call.id).regenerate()
       amend({ requirements: written.status === 'none' ? { ...written, status: 'pending' } : written })
     })
 
   const convert = () =>
-    run(async () => {
-      setRunning('work')
+    run('work', async () => {
       amend(await sceneNotesApi(call.id).createWorkItem(version ?? view.version ?? 0))
       reload()
       props.onConverted()
@@ -120,12 +117,12 @@ export function DraftPanel(props: DraftPanelProps) {
         {canRegenerateDraft(facts) && (
           <Button
             variant={phase === 'outdated' ? 'plain' : 'primary'}
-            busy={doing === 'regen'}
-            disabled={doing === 'work'}
+            busy={busy === 'regen'}
+            disabled={busy === 'work'}
             onClick={regenerate}
           >
             {t(
-              doing === 'regen'
+              busy === 'regen'
                 ? 'live.draft.submitting'
                 : phase === 'none'
                   ? 'live.draft.generate'
@@ -146,7 +143,7 @@ export function DraftPanel(props: DraftPanelProps) {
           title={t('live.work.done')}
           hint={workItemFollowsDraft(scene) && t('live.work.followsDraft')}
         >
-          <Button autoFocus={running === 'work'} onClick={() => props.onOpenWorkItem(workItem.id)}>
+          <Button ref={takeLostFocus} onClick={() => props.onOpenWorkItem(workItem.id)}>
             {t('live.work.open')}
           </Button>
         </StatusRow>
@@ -164,17 +161,17 @@ export function DraftPanel(props: DraftPanelProps) {
           <div className="kv-actions">
             {work !== 'enabled' && <small>{t(WORK_ITEM_BLOCK_REASON_KEYS[work])}</small>}
             {resume && (
-              <Button icon={<IconPhone />} disabled={busy} onClick={() => resume.start()}>
+              <Button icon={<IconPhone />} disabled={busy !== null} onClick={() => resume.start()}>
                 {t('live.resume.entry')}
               </Button>
             )}
             <Button
               variant="primary"
-              busy={doing === 'work'}
-              disabled={work !== 'enabled' || doing === 'regen'}
+              busy={busy === 'work'}
+              disabled={work !== 'enabled' || busy === 'regen'}
               onClick={convert}
             >
-              {t(doing === 'work' ? 'live.work.converting' : 'live.work.convert')}
+              {t(busy === 'work' ? 'live.work.converting' : 'live.work.convert')}
             </Button>
           </div>
         </section>
