@@ -6,6 +6,7 @@ import { formatClock } from '@/core/format/time'
 import { useBaseTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { presenceColor } from '@/core/rules/chat/presence'
+import { lookUp } from '@/core/rules/values'
 import { useApp } from '@/core/stores/app'
 import { useConversation } from '@/core/stores/conversations'
 import { useParticipants } from '@/core/stores/participants'
@@ -22,6 +23,7 @@ import { type Convene, followConvene } from './follow'
 import './convene.css'
 
 const MOST_COLUMNS = 5
+const DOING = { thinking: 'Thinking', working: 'Working' } as const
 
 export function ConveneView() {
   const t = useBaseTranslate()
@@ -105,14 +107,7 @@ function LiveConvene({ convene: { session, entries }, memberIds }: { convene: Co
         <ul className="kv-convene-members" style={cssVars({ columns: Math.min(MOST_COLUMNS, members.length) })}>
           {members.map((member) => {
             const { id, name, role, kind, status } = member
-            const doing =
-              id === speakerId
-                ? 'Speaking'
-                : status === 'thinking'
-                  ? 'Thinking'
-                  : status === 'working'
-                    ? 'Working'
-                    : 'Listening'
+            const doing = id === speakerId ? 'Speaking' : (lookUp(DOING, status) ?? 'Listening')
             return (
               <li key={id} data-speaking={id === speakerId || undefined}>
                 <Avatar p={member} size={32} showStatus={false} />
