@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { LiveConfig } from '@/core/api/live/live-calls'
 import { LIVE_CALLS_CHANGED_EVENT, LIVE_SCENE_RECHOOSE_EVENT } from '@/core/device/window-events'
-import { type Translate, useTranslate } from '@/core/i18n'
+import { useTranslate } from '@/core/i18n'
 import { useResource } from '@/core/resource'
 import { type CallButtonState, callButtonState, findOngoingCall, rejoinMode } from '@/core/rules/live/call-button'
 import { INTERVIEW_SCENE } from '@/core/rules/live/live-call'
@@ -47,22 +47,15 @@ function useCallState({ conversationId, agentId }: CallParties) {
   return { state, ongoing, session, revision, refreshStatus: status.reload }
 }
 
-function wordsOf(t: Translate, state: CallButtonState | 'transfer', name: string): [label: string, title: string] {
-  switch (state) {
-    case 'idle':
-      return [t('live.call'), t('live.callTitle', { name })]
-    case 'mine':
-      return [t('live.inCall'), t('live.callTitle', { name })]
-    case 'agentBusy':
-      return [t('live.inCall'), t('live.busyTitle', { name })]
-    case 'selfBusy':
-      return [t('live.call'), t('live.selfBusyTitle', { name })]
-    case 'rejoin':
-      return [t('live.rejoin'), t('live.rejoinTitle', { name })]
-    case 'transfer':
-      return [t('live.transfer'), t('live.transferTitle', { name })]
-  }
-}
+/** The button's label and title. */
+const WORDS = {
+  idle: ['live.call', 'live.callTitle'],
+  mine: ['live.inCall', 'live.callTitle'],
+  agentBusy: ['live.inCall', 'live.busyTitle'],
+  selfBusy: ['live.call', 'live.selfBusyTitle'],
+  rejoin: ['live.rejoin', 'live.rejoinTitle'],
+  transfer: ['live.transfer', 'live.transferTitle'],
+} as const satisfies Record<CallButtonState | 'transfer', readonly [string, string]>
 
 export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   const t = useTranslate()
@@ -93,11 +86,8 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
   const holds = { picker: offer || !scenes, transfer: isTransfer, lowBalance: state === 'idle' }
   if (question && !holds[question.kind]) setQuestion(null)
   const toggle = (kind: 'picker' | 'transfer') => setQuestion(question?.kind === kind ? null : { kind })
-  const [label, title] = wordsOf(
-    t,
-    isTransfer ? 'transfer' : state,
-    state === 'selfBusy' ? (session?.agentName ?? '') : agentName,
-  )
+  const [labelKey, titleKey] = WORDS[isTransfer ? 'transfer' : state]
+  const title = t(titleKey, { name: state === 'selfBusy' ? (session?.agentName ?? '') : agentName })
 
   function begin(choice?: SceneChoice): void {
     setQuestion(null)
@@ -163,7 +153,7 @@ export function useCallButtonState(parties: CallParties, config: LiveConfig) {
 
   return {
     state,
-    label,
+    label: t(labelKey),
     title,
     waiting,
     offer,
