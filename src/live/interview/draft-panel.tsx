@@ -87,6 +87,7 @@ export function DraftPanel(props: DraftPanelProps) {
   const { continuedBy, workItem } = scene
   const { draft, document, version } = scene.requirements ?? {}
   const showsCard = !draft || tab === 'card'
+  const toWrite = phase === 'none' ? 'live.draft.generate' : 'live.draft.regenerate'
 
   const regenerate = () =>
     run('regen', async () => {
@@ -121,13 +122,7 @@ export function DraftPanel(props: DraftPanelProps) {
             disabled={busy === 'work'}
             onClick={regenerate}
           >
-            {t(
-              busy === 'regen'
-                ? 'live.draft.submitting'
-                : phase === 'none'
-                  ? 'live.draft.generate'
-                  : 'live.draft.regenerate',
-            )}
+            {t(busy === 'regen' ? 'live.draft.submitting' : toWrite)}
           </Button>
         )}
         {document && (phase === 'ready' || phase === 'outdated') && (
