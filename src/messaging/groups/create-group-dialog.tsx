@@ -1,6 +1,5 @@
 import { type FormEvent, useId, useState } from 'react'
 import { api } from '@/core/api'
-import type { GroupInput } from '@/core/api/chat/conversations'
 import type { Participant } from '@/core/chat/participant'
 import { cutText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
@@ -18,12 +17,6 @@ import { defaultGroupTitle, groupCandidates } from './new-group'
 import { MembersField, OptionalLabel, ProjectField } from './new-group-fields'
 
 const TITLE_MAX_LENGTH = 80
-
-async function createGroup(group: GroupInput): Promise<string> {
-  const { id } = await api.createGroup(group)
-  await useConversations.getState().reload()
-  return id
-}
 
 function useCandidates(presetIds: string[]): Participant[] {
   const userId = useUserId()
@@ -57,9 +50,11 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
       async () => {
         if (members.length === 0) throw new Error(t('group.pickOne'))
         if (!title) throw new Error(t('group.addTitle'))
-        return createGroup({ title, members, projectId: projectId || null })
+        const group = await api.createGroup({ title, members, projectId: projectId || null })
+        await useConversations.getState().reload()
+        return group
       },
-      (id) => {
+      ({ id }) => {
         openConversation(id)
         onClose()
       },
