@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { CallScene } from '@/core/api/live/interviews'
 import type { LiveCall } from '@/core/api/live/live-calls'
 import { BackoffPoller } from '@/core/backoff-poller'
@@ -9,7 +9,7 @@ import { sceneNotesApi } from '../scene-notes-api'
 
 /** A call's notes and draft, asked for again while the draft is being written. */
 export function useCallScene({ id, state }: LiveCall) {
-  const { data, error, reload } = useResource(`call-scene:${id}`, sceneNotesApi(id).load, {
+  const { data, error, reload, replace } = useResource(`call-scene:${id}`, sceneNotesApi(id).load, {
     revision: state,
     // The card changes when its draft is written, or when a later call carries it on.
     refreshOn: ['live_call.updated'],
@@ -17,10 +17,7 @@ export function useCallScene({ id, state }: LiveCall) {
     jitterMs: 0,
   })
   const latest = useLatest(data)
-  // What an action has answered holds until the next load.
-  const [answered, setAnswered] = useState<{ over: CallScene | null; patch: Partial<CallScene> } | null>(null)
-  const scene = data && answered?.over === data ? { ...data, ...answered.patch } : data
-  const isPending = scene?.requirements?.status === 'pending'
+  const isPending = data?.requirements?.status === 'pending'
 
   useEffect(() => {
     if (!isPending) return
@@ -40,9 +37,10 @@ export function useCallScene({ id, state }: LiveCall) {
     }
   }, [isPending, reload])
 
+  /** Takes in what an action has answered. */
   function amend(patch: Partial<CallScene>): void {
-    setAnswered({ over: latest.current, patch })
+    if (latest.current) replace({ ...latest.current, ...patch })
   }
 
-  return { scene, failed: error !== null, reload, amend }
+  return { scene: data, failed: error !== null, reload, amend }
 }
