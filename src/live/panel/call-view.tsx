@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { IS_NATIVE_APP } from '@/core/device/surface'
 import { formatCallDuration } from '@/core/format/durations'
 import { useTranslate } from '@/core/i18n'
@@ -12,7 +12,6 @@ import { ModalDialog } from '@/ui/layers/modal-dialog'
 import type { LiveCallController } from '../call/controller'
 import { type LiveCallStoreSession, useLiveCall } from '../call/store'
 import { callPanelEscapeAction, isWideCallPanel, LIVE_NARROW_WIDTH } from '../call-panel-rules'
-import { useElementWidth } from '../measuring'
 import type { LiveCallSnapshot } from '../session/snapshot'
 import { CallAgentAvatar } from './agent-avatar'
 import { LiveAgentStatus } from './agent-status'
@@ -103,6 +102,20 @@ export function LiveCallView({ session, controller, mobile }: ViewProps) {
       )}
     </>
   )
+}
+
+/** Gives a ref for an element, and that element's width: 0 until it is measured. */
+function useElementWidth() {
+  const [width, setWidth] = useState(0)
+  const ref = useCallback((element: HTMLElement | null) => {
+    if (!element) return
+    const measure = () => setWidth(element.clientWidth)
+    const observer = new ResizeObserver(measure)
+    measure()
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+  return [ref, width] as const
 }
 
 function useMuteShortcut({ setMuted, getSnapshot }: LiveCallController): void {

@@ -1,9 +1,16 @@
 import { type RefObject, useEffect } from 'react'
-import { scrollableAncestor } from '../measuring'
 
 /** The on-screen keyboard may still be opening at the first of them. */
 const CHECKS_AFTER_MS = [400, 800]
 const FIELDS = 'input, textarea, select, [contenteditable="true"]'
+
+function scrollableAncestor(element: Element, boundary: Element | null): HTMLElement | null {
+  for (let parent = element.parentElement; parent && parent !== boundary; parent = parent.parentElement) {
+    const { overflowY } = getComputedStyle(parent)
+    if ((overflowY === 'auto' || overflowY === 'scroll') && parent.scrollHeight > parent.clientHeight) return parent
+  }
+  return null
+}
 
 function reveal(panel: HTMLElement): void {
   const field = document.activeElement
