@@ -17,25 +17,23 @@ const LeaveGroupDialog = onDemand(async () => (await import('./leave-group-dialo
 
 const useGroupDialog = createStore<{ dialog: GroupDialog | null }>(() => ({ dialog: null }))
 
-onContextChange(() => useGroupDialog.setState({ dialog: null }))
-
 export const openGroupDialog = (dialog: GroupDialog) => useGroupDialog.setState({ dialog })
+const close = () => useGroupDialog.setState({ dialog: null })
+
+onContextChange(close)
 
 /** Draws whichever dialog `openGroupDialog` asked for. It stands above both shells, so a resized window keeps it. */
 export function GroupDialogs() {
   const { dialog } = useGroupDialog()
-  // A request may end after its dialog was closed, and must not close the next one.
-  const onClose = () => useGroupDialog.setState((now) => (now.dialog === dialog ? { dialog: null } : now))
-
   switch (dialog?.kind) {
     case 'create':
-      return <CreateGroupDialog initialPickedIds={dialog.pickedIds} onClose={onClose} />
+      return <CreateGroupDialog initialPickedIds={dialog.pickedIds} onClose={close} />
     case 'addToGroup':
-      return <AddToGroupDialog participant={dialog.participant} onClose={onClose} />
+      return <AddToGroupDialog participant={dialog.participant} onClose={close} />
     case 'addMembers':
-      return <AddMembersDialog group={dialog.group} onClose={onClose} />
+      return <AddMembersDialog group={dialog.group} onClose={close} />
     case 'leave':
-      return <LeaveGroupDialog group={dialog.group} onClose={onClose} />
+      return <LeaveGroupDialog group={dialog.group} onClose={close} />
     default:
       return null
   }
