@@ -1,12 +1,10 @@
-export const log = (message: string, ...details: unknown[]) => console.warn(message, ...details)
-
 /** Runs a step of the platform so that throwing, too, becomes a rejection. */
 export const invoke = async <Result>(step: () => Result | Promise<Result>) => step()
 
 /** For a step whose failure changes nothing: the call goes on without it. Logs the `complaint`, if there is one. */
 export const tolerate = <Result>(step: () => Result | Promise<Result>, complaint?: string) =>
   invoke(step).catch((error) => {
-    if (complaint) log(complaint, error)
+    if (complaint) console.warn(complaint, error)
     return undefined
   })
 

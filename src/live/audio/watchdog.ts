@@ -2,7 +2,7 @@
 import type { ClientAudioState } from '@/core/api/live/call-wire'
 import type { Timers } from '@/core/backoff-poller'
 import { oneOf } from '@/core/rules/values'
-import { invoke, log, tolerate } from '../failures'
+import { invoke, tolerate } from '../failures'
 import { NamedTimers } from '../timers'
 
 const AUDIO_HALT_AFTER_MS = 1000
@@ -105,7 +105,7 @@ export class AudioWatchdog {
   private resumeGraph(): void {
     invoke(() => this.deps.context.resume()).then(
       () => this.report(),
-      () => log('[live] audio context did not resume'),
+      () => console.warn('[live] audio context did not resume'),
     )
   }
 
@@ -116,7 +116,7 @@ export class AudioWatchdog {
     this.reacquiring = false
     if (this.stopped) return
     if (track) this.watch(track)
-    else log('[live] the microphone could not be had again')
+    else console.warn('[live] the microphone could not be had again')
     this.report()
   }
 

@@ -9,7 +9,7 @@ import { hasUserMedia, openMicrophone, startMicCapture, stopTracks } from '../au
 import { type CallPlayback, WebPlaybackQueue } from '../audio/playback'
 import { CallTones } from '../audio/tones'
 import { AudioWatchdog, type WatchedTrack } from '../audio/watchdog'
-import { log, tolerate } from '../failures'
+import { tolerate } from '../failures'
 import { NativeAudioBridge } from '../native/bridge'
 import { NativeCallHelper } from '../native/call-helper'
 import { ECHO_GATE_PARAMS } from '../native/echo-gate'
@@ -66,7 +66,7 @@ export function prepareWebAudio(attempt: CallAttempt): boolean {
 }
 
 export function fallBackToWebAudio(attempt: CallAttempt, reason: FallbackReason): boolean {
-  log('[live] native audio not used:', reason)
+  console.warn('[live] native audio not used:', reason)
   attempt.nativeAudio?.close()
   attempt.nativeAudio = undefined
   attempt.fallback = reason

@@ -15,7 +15,7 @@ import { useStatusToast } from '@/core/stores/status-toast'
 import { closeGraph, resumeGraph, takePrewarmedAudio } from '../audio/graph'
 import { classifyMicError, openMicrophone, queryMicPermission, stopTracks } from '../audio/microphone'
 import { endReasonText } from '../call-notices'
-import { log, tolerate } from '../failures'
+import { tolerate } from '../failures'
 import { liveApi, liveSocketUrl } from '../live-api'
 import type { NativeAudioBridge } from '../native/bridge'
 import { isUnimplementedError, liveCallPlugin } from '../native/plugin'
@@ -167,7 +167,7 @@ async function allowNative(attempt: CallAttempt, bridge: NativeAudioBridge): Pro
     if (state === 'granted') await startNativeCall(attempt, bridge, nativeNotice(), sessionOpener(attempt))
     else refuse('mic_denied')
   } catch (error) {
-    if (reason === 'start_failed' && !attempt.closed) log('[live] native audio did not start', error)
+    if (reason === 'start_failed' && !attempt.closed) console.warn('[live] native audio did not start', error)
     fallBack(attempt, error, reason)
   }
 }
@@ -186,7 +186,7 @@ async function allowWeb(attempt: CallAttempt, context: AudioContext) {
   try {
     await startWebCall(attempt, context, stream, sessionOpener(attempt))
   } catch (error) {
-    log('[live] capture failed', error)
+    console.warn('[live] capture failed', error)
     stopTracks(stream)
     if (attempt.closed) return
     release()

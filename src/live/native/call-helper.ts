@@ -1,5 +1,5 @@
 import type { CallNotice, LiveCallEvents, LiveCallPlugin } from '@/core/device/call-plugin'
-import { invoke, log, tolerate } from '../failures'
+import { invoke, tolerate } from '../failures'
 import { Subscriptions } from './plugin'
 
 /** Keeps a call on the page's own audio alive while the phone app is in the background. */
@@ -21,7 +21,7 @@ export class NativeCallHelper {
     invoke(() => this.plugin.start(notice)).then(
       () => this.onEvent({ kind: 'started' }),
       (error) => {
-        log('[live] native call helper did not start', error)
+        console.warn('[live] native call helper did not start', error)
         this.onEvent({ kind: 'start-failed' })
       },
     )

@@ -2,7 +2,7 @@
 import type { LiveCallEvents, LiveCallPlugin } from '@/core/device/call-plugin'
 import { toBase64 } from '@/core/rules/bytes'
 import { isString } from '@/core/rules/values'
-import { invoke, log, tolerate } from '../failures'
+import { invoke, tolerate } from '../failures'
 import { type CallSocket, SOCKET_OPEN } from '../session/line'
 import { Subscriptions } from './plugin'
 
@@ -73,7 +73,7 @@ export class NativeSocketTransport {
 
   async supported(): Promise<boolean> {
     await invoke(() => this.plugin.audioTransportStats()).catch((error) => {
-      log('[live] the app cannot hold the connection', error)
+      console.warn('[live] the app cannot hold the connection', error)
       this.fallback = 'old_app'
     })
     return this.active
@@ -100,7 +100,7 @@ export class NativeSocketTransport {
     if (socket !== this.current || socket.readyState === CLOSED) return
     await invoke(() => this.plugin.wsOpen({ socket: socket.id, url, origin: this.config.origin })).catch(() => {
       // The error is left out of the log: it may repeat the address, and with it the ticket.
-      log('[live] the app did not open the connection')
+      console.warn('[live] the app did not open the connection')
       socket.event({ kind: 'close', code: ABNORMAL_CLOSURE, reason: 'open failed' })
     })
   }

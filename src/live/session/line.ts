@@ -2,7 +2,7 @@
 import type { ClientMessage } from '@/core/api/live/call-wire'
 import type { CallTicket } from '@/core/api/live/live-calls'
 import type { Timers } from '@/core/backoff-poller'
-import { log, tolerate } from '../failures'
+import { tolerate } from '../failures'
 import { NamedTimers } from '../timers'
 import { classifyCallError, closeCodeAction, LiveFrameDecoder, type LiveMessage } from './wire'
 
@@ -84,7 +84,7 @@ export class CallLine {
     try {
       socket = this.deps.socket(this.deps.socketUrl(wsPath, callId, ticket))
     } catch (error) {
-      log('[live] socket constructor failed', error)
+      console.warn('[live] socket constructor failed', error)
       return this.dropped()
     }
     this.ws = socket
@@ -153,7 +153,7 @@ export class CallLine {
   private armSilence(milliseconds = SILENCE_TIMEOUT_MS): void {
     if (this.closed) return
     this.timers.after('silence', milliseconds, () => {
-      log('[live] no frames from the server; reconnecting')
+      console.warn('[live] no frames from the server; reconnecting')
       this.closedBy()
     })
   }
