@@ -37,8 +37,7 @@ function useSearchShortcut() {
 }
 
 interface ConversationListProps {
-  /** Gives it a grip on its right edge. */
-  resize?: PaneWidth
+  resize: PaneWidth
   /** A chat was chosen, be it the open one. */
   onChosen?(): void
 }
@@ -82,7 +81,7 @@ export function ConversationList({ resize, onChosen }: ConversationListProps) {
           <ConversationRows key={filter} filter={filter} onChosen={onChosen} />
         </>
       )}
-      {resize && <ResizeHandle {...resize} />}
+      <ResizeHandle {...resize} />
     </section>
   )
 }

@@ -33,7 +33,7 @@ const OPENING_ROWS = 8
 
 export interface MessageScrollerHandle {
   isAtBottom(): boolean
-  scrollToLatest(smooth?: boolean): void
+  scrollToLatest(): void
   /** Brings a message to the middle. Nothing happens for one that the list doesn't hold. */
   show(messageId: string, options?: { flash?: boolean }): void
 }
@@ -113,7 +113,7 @@ export function MessageScroller(props: MessageScrollerProps) {
 
   useImperativeHandle(ref, () => ({
     isAtBottom: position.isFollowing,
-    scrollToLatest: (smooth = false) => position.toBottom(smooth),
+    scrollToLatest: () => position.toBottom(false),
     show(messageId, options) {
       const message = drawn.current.findLast(({ id }) => id === messageId)
       if (!message) return
