@@ -11,12 +11,13 @@ import { useRequest } from '@/ui/use-request'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
 
-async function deliver(draft: EmailDraft): Promise<void> {
+/** Answers the conversation that it stands in. */
+async function deliver(draft: EmailDraft): Promise<string> {
   const isSameContext = rememberContext()
   const { conversationId } = await sendEmailDraft(draft)
-  if (!isSameContext()) return
-  await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
-  if (isSameContext()) openConversation(conversationId)
+  if (isSameContext())
+    await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
+  return conversationId
 }
 
 export type EmailForm = ReturnType<typeof useEmailForm>
@@ -35,7 +36,14 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
     const problem = emailProblem(draft, t)
     change(recipients)
     setError(problem)
-    if (!problem) await run(() => deliver(draft), onSent)
+    if (problem) return
+    await run(
+      () => deliver(draft),
+      (conversationId) => {
+        openConversation(conversationId)
+        onSent()
+      },
+    )
   }
 
   const { to, cc, subject, body } = fields
