@@ -1,10 +1,3 @@
-let loading: Promise<typeof import('./rfb-client')> | null = null
+import { loadOnce } from '@/core/once'
 
-/** A failed load is tried again. */
-export function loadRfbModule() {
-  loading ??= import('./rfb-client').catch((error) => {
-    loading = null
-    throw error
-  })
-  return loading
-}
+export const loadRfbModule = loadOnce(() => import('./rfb-client'))
