@@ -1,5 +1,5 @@
 import type { TerminalGitState, TerminalReport } from '@/core/api/computers/terminal-wire'
-import { fieldsOf, isRecord, isString, stringOrEmpty } from '@/core/rules/values'
+import { isRecord, isString, parseJsonRecord, stringOrEmpty } from '@/core/rules/values'
 
 const textOrNone = (value: unknown) => (isString(value) && value ? value : undefined)
 
@@ -9,17 +9,9 @@ function listOf<Item>(value: unknown, ...texts: string[]): Item[] | undefined {
   return value.filter((item) => isRecord(item) && texts.every((name) => isString(item[name])))
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
-}
-
 /** Nothing for a text that the panel doesn't know, or that lacks what it needs. */
 export function readReport(text: string): TerminalReport | null {
-  const sent = fieldsOf(parse(text))
+  const sent = parseJsonRecord(text) ?? {}
   const { type } = sent
   const sessionName = textOrNone(sent.sessionName)
   switch (type) {
