@@ -22,15 +22,12 @@ export function useHelperAction(setStatus: (status: ComputerHelperStatus) => voi
 
   const act: Act = async (call) => {
     if (busy) return false
-    let worked = false
     setReport(null)
-    await run(async () => {
+    return run(async () => {
       const status = await call()
       if (status) setStatus(status)
-      worked = true
       await afterwards?.()
     })
-    return worked
   }
 
   return { busy, error, act, report, setReport }
