@@ -4,6 +4,7 @@ import { useFileTransfers, useRunningTransfers } from '@/core/stores/file-transf
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconArrowUp, IconPlus, IconRefresh } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { isImeComposing } from '@/ui/keyboard'
@@ -153,10 +154,7 @@ function NewFolderRow({ onCreate, onClose }: { onCreate(name: string): Promise<b
   const [name, setName] = useState('')
   return (
     <form
-      onSubmit={async (event) => {
-        event.preventDefault()
-        if (await onCreate(name)) onClose()
-      }}
+      onSubmit={submitting(async () => (await onCreate(name)) && onClose())}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || isImeComposing(event)) return
         // Otherwise it would close the whole window.

@@ -1,10 +1,11 @@
-import { type FormEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import type { TerminalCli } from '@/core/api/computers/terminal-wire'
 import { useTranslate } from '@/core/i18n'
 import { NEW_SESSION_CLIS, SESSION_TITLE_MAX } from '@/core/rules/computers/terminal-names'
 import { Button } from '@/ui/button'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { IconBranch } from '@/ui/icons'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -13,6 +14,7 @@ import type { TerminalPanel } from './panel'
 import { cliName } from './sessions'
 
 export function NewSessionForm({ panel }: { panel: TerminalPanel }) {
+  const t = useTranslate()
   const group = useId()
   const isRepo = panel.useStore(({ git }) => git?.isRepo)
   const [cli, setCli] = useState<TerminalCli>(NEW_SESSION_CLIS[0])
@@ -21,15 +23,8 @@ export function NewSessionForm({ panel }: { panel: TerminalPanel }) {
   const close = () => panel.set({ formOpen: false })
   useEscapeToClose(close)
 
-  const t = useTranslate()
-
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    void panel.createCliSession(cli, title, worktree)
-  }
-
   return (
-    <form className="kv-card kv-tty-form" onSubmit={submit}>
+    <form className="kv-card kv-tty-form" onSubmit={submitting(() => panel.createCliSession(cli, title, worktree))}>
       <FieldGroup label={t('terminal.newTitle')}>
         <div>
           {NEW_SESSION_CLIS.map((each) => (

@@ -1,9 +1,10 @@
 // What a finger needs that a keyboard has by itself.
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { clamp } from '@/core/rules/values'
 import { Button, IconButton } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconKeyboard } from '@/ui/icons'
 import { TERMINAL_KEYS } from './input'
 import { startingFontSize, TERMINAL_FONT_MAX, TERMINAL_FONT_MIN, type TerminalSurface } from './surface'
@@ -61,8 +62,7 @@ export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: st
   const t = useTranslate()
   const [line, setLine] = useState('')
   const [keysShown, setKeysShown] = useState(false)
-  function submit(event: FormEvent) {
-    event.preventDefault()
+  function submit() {
     onType(`${line}\r`)
     setLine('')
   }
@@ -70,7 +70,7 @@ export function LineInput({ hidden, onType }: { hidden: boolean; onType(text: st
   return (
     <>
       {keysShown && <KeyRow keys={TERMINAL_KEYS} onType={onType} />}
-      <form className="kv-tty-line" onSubmit={submit}>
+      <form className="kv-tty-line" onSubmit={submitting(submit)}>
         <IconButton
           label={t('terminal.keys')}
           title={t('terminal.keysHint')}

@@ -89,11 +89,7 @@ export function ConnectBlock({ value, signedIn, paired, onChange, onSubmit }: Co
       </Callout>
       <ModelSourcePicker value={value.modelSource} onChange={(modelSource) => onChange({ ...value, modelSource })} />
       {(signedIn || !paired) && (
-        <form
-          onSubmit={submitting(() => {
-            onSubmit()
-          })}
-        >
+        <form onSubmit={submitting(onSubmit)}>
           {signedIn ? <Fold summary={t('computer.code')}>{codeField}</Fold> : codeField}
         </form>
       )}

@@ -1,9 +1,10 @@
 // On Windows the app makes the employee's account itself. A password goes to the app and leaves the form once taken.
-import { type FormEvent, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { Button } from '@/ui/button'
 import { FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Callout } from '../parts'
 
 const MIN_PASSWORD_CHARS = 8
@@ -23,12 +24,8 @@ interface FrameProps extends AccountFormProps {
 }
 
 function Frame({ busy, advice, body, action, complete, onSubmit, children }: FrameProps) {
-  function submit(event: FormEvent) {
-    event.preventDefault()
-    onSubmit()
-  }
   return (
-    <form onSubmit={submit}>
+    <form onSubmit={submitting(onSubmit)}>
       <Callout tone={advice ? undefined : 'warn'}>
         <p>{body}</p>
         <div className="kv-setup-fields">{children}</div>
