@@ -8,37 +8,19 @@ import { TouchGestures } from './input/gestures'
 
 export type DesktopSessionHandle = ReturnType<typeof useDesktopSession>
 
+/** Of methods that need no `this`. */
+const pick = <Source, Name extends keyof Source>(source: Source, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, source[name]])) as Pick<Source, Name>
+
 function membersOf(session: DesktopSession) {
   const { state, connection, clipboard, pointer, apps } = session
-  const { view, resume, take, takeControlOnly, takeOver, cancelTakeOver, confirmTakeOver } = session
-  const { release, retry, disconnect, setQualityPreset } = session
-  const { setPointerMode, setTrackpadPadMode, cycleTrackpadSensitivity, toggleDragLock, toggleRightClick } = pointer
-  const { cursorClick, resetTouchViewport, toggleZoom } = pointer
-  const { refreshApps, selectTarget, toggleFitAppViewport } = apps
   const gestures = new TouchGestures(state, pointer)
   return {
-    view,
-    resume,
-    take,
-    takeControlOnly,
-    takeOver,
-    cancelTakeOver,
-    confirmTakeOver,
-    release,
-    retry,
-    disconnect,
-    setQualityPreset,
-    setPointerMode,
-    setTrackpadPadMode,
-    cycleTrackpadSensitivity,
-    toggleDragLock,
-    toggleRightClick,
-    cursorClick,
-    resetTouchViewport,
-    toggleZoom,
-    refreshApps,
-    selectTarget,
-    toggleFitAppViewport,
+    ...pick(session, 'view', 'resume', 'retry', 'disconnect', 'setQualityPreset'),
+    ...pick(session, 'take', 'takeControlOnly', 'takeOver', 'cancelTakeOver', 'confirmTakeOver', 'release'),
+    ...pick(pointer, 'setPointerMode', 'setTrackpadPadMode', 'cycleTrackpadSensitivity', 'toggleDragLock'),
+    ...pick(pointer, 'toggleRightClick', 'cursorClick', 'resetTouchViewport', 'toggleZoom'),
+    ...pick(apps, 'refreshApps', 'selectTarget', 'toggleFitAppViewport'),
     pasteClipboard: clipboard.pasteClipboard,
     sendSpecialKey: (keysym: number, name: string) => state.controlled?.sendKey(keysym, name),
     keyboard: () => connection.keyboard?.focus(),
