@@ -29,7 +29,7 @@ export async function downloadImage(src: string, name: string, downloadSrc?: str
   }
 }
 
-async function imageBlobToPng(blob: Blob): Promise<Blob> {
+export async function imageBlobToPng(blob: Blob): Promise<Blob> {
   const image = new Image()
   image.src = URL.createObjectURL(blob)
   try {

@@ -4,6 +4,7 @@ import { writeClipboardText } from '@/core/device/clipboard'
 import { saveBlob } from '@/core/device/links'
 import { translate } from '@/core/i18n'
 import { wait } from '@/core/wait'
+import { imageBlobToPng } from '@/ui/image-viewer/image-actions'
 import type { SessionState, SharedState } from '../session-state'
 import { PASTE_DELAY_MS, pasteText, sendPasteShortcut } from './keys'
 import type { ClipboardHandlers } from './remote-keyboard'
@@ -11,21 +12,7 @@ import type { ClipboardHandlers } from './remote-keyboard'
 /** A copy that brings no text within this time may have been a picture. */
 const AUTO_PULL_MS = 350
 
-async function toPngBlob(image: Blob): Promise<Blob> {
-  if (image.type === 'image/png') return image
-  const bitmap = await createImageBitmap(image)
-  try {
-    const canvas = Object.assign(document.createElement('canvas'), { width: bitmap.width, height: bitmap.height })
-    const context = canvas.getContext('2d')
-    if (!context) throw new Error('canvas 2d unavailable')
-    context.drawImage(bitmap, 0, 0)
-    const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'))
-    if (!png) throw new Error('PNG encoding failed')
-    return png
-  } finally {
-    bitmap.close()
-  }
-}
+const toPngBlob = async (image: Blob) => (image.type === 'image/png' ? image : imageBlobToPng(image))
 
 async function copyImage(png: Blob): Promise<boolean> {
   try {
