@@ -7,7 +7,7 @@ import { Input } from '@/ui/forms/input'
 import { submitting } from '@/ui/forms/submitting'
 import { IconArrowUp, IconPlus, IconRefresh } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
-import { isImeComposing } from '@/ui/keyboard'
+import { useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useComeback } from '../channels/use-comeback'
 import { FolderContents } from './folder-contents'
 import { RecentTransfers } from './recent-transfers'
@@ -152,16 +152,9 @@ function TransportBadge({ text }: { text: string | null }) {
 function NewFolderRow({ onCreate, onClose }: { onCreate(name: string): Promise<boolean>; onClose(): void }) {
   const t = useTranslate()
   const [name, setName] = useState('')
+  useEscapeToClose(onClose)
   return (
-    <form
-      onSubmit={submitting(async () => (await onCreate(name)) && onClose())}
-      onKeyDown={(event) => {
-        if (event.key !== 'Escape' || isImeComposing(event)) return
-        // Otherwise it would close the whole window.
-        event.stopPropagation()
-        onClose()
-      }}
-    >
+    <form onSubmit={submitting(async () => (await onCreate(name)) && onClose())}>
       <Input
         autoFocus
         aria-label={t('files.folderName')}
