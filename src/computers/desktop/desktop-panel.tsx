@@ -1,7 +1,7 @@
 // An employee's computer on its profile: a recent picture, which a click brings to life.
 import { useTranslate } from '@/core/i18n'
 import type { Slots } from '@/core/slots'
-import { type ComputerPanelTab, useComputerPanel } from '@/core/stores/computer-panel'
+import { type ComputerPanelTab, isSamePanelTarget, useComputerPanel } from '@/core/stores/computer-panel'
 import { Card, CardHead } from '@/ui/card'
 import { cssVars } from '@/ui/css-vars'
 import { IconShieldCheck } from '@/ui/icons'
@@ -20,9 +20,7 @@ export function DesktopPanel({ computerId, agentId, name }: Slots['DesktopPanel'
   const t = useTranslate()
   const session = useDesktopSession(computerId, { agentId })
   const { frame, missing, outOfReach } = session
-  const isInWindow = useComputerPanel(
-    ({ session: open }) => open?.computerId === computerId && open.agentId === agentId,
-  )
+  const isInWindow = useComputerPanel((panel) => isSamePanelTarget(panel.session, { computerId, agentId }))
   useComeback(computerId, () => session.failed && session.retry())
   const isLive = Boolean(session.mode || session.connecting || session.failed) && !outOfReach
   const isIdle = !isLive && !isInWindow
