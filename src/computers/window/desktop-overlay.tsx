@@ -1,5 +1,5 @@
-// The window on a work computer. One desktop session says throughout who controls it; every other tab is connected
-// only while it shows.
+// The window on a work computer; another one needs another `key`. One desktop session says throughout who controls it;
+// every other tab is connected only while it shows.
 import { useState } from 'react'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
@@ -106,7 +106,6 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
         )}
         {tab === 'files' && tabs.includes(tab) && (
           <WorkspaceFileBrowser
-            key={`${computerId}:${agentId}`}
             computerId={computerId}
             agentId={agentId}
             employeeName={name}
@@ -116,7 +115,6 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
 
         {tab === 'terminal' && (
           <CollabTerminal
-            key={`${computerId}:${agentId}`}
             computerId={computerId}
             agentId={agentId}
             controlling={session.mine}
