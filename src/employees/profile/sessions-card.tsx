@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { AgentSessionsReport, WorkDir } from '@/core/api/employees/employees'
 import { extendedApi } from '@/core/api/extended'
 import { errorMessage } from '@/core/errors'
@@ -32,7 +31,7 @@ import { InfoNote } from '@/ui/info-note'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Skeleton } from '@/ui/states'
-import { useRequest } from '@/ui/use-request'
+import { useNamedRequest } from '@/ui/use-request'
 import { Caption, Failure, Hint, PlainRowText, Section } from '../parts'
 
 const SESSIONS_POLL_MS = 15_000
@@ -189,19 +188,14 @@ function WorkDirectoryList({
   const t = useTranslate()
   const ago = useRelativeTime()
   const [role, userId] = [useCompanyRole(), useUserId()]
-  const [releasedId, setReleasedId] = useState('')
-  const { busy, error, run } = useRequest((failure) => t('emp.sess.releaseFailed', { reason: errorMessage(failure) }))
+  const { busy, error, run } = useNamedRequest((failure) =>
+    t('emp.sess.releaseFailed', { reason: errorMessage(failure) }),
+  )
 
   async function release(dir: WorkDir) {
-    if (
-      !(await askConfirmation({
-        message: t('emp.sess.releaseConfirm', { title: sessionTitle(t, dir) }),
-        destructive: true,
-      }))
-    )
-      return
-    setReleasedId(dir.workItemId)
-    await run(() => extendedApi.releaseWorkDir(agentId, dir.workItemId).then(onReleased))
+    const message = t('emp.sess.releaseConfirm', { title: sessionTitle(t, dir) })
+    if (await askConfirmation({ message, destructive: true }))
+      await run(dir.workItemId, () => extendedApi.releaseWorkDir(agentId, dir.workItemId).then(onReleased))
   }
 
   return (
@@ -224,8 +218,8 @@ function WorkDirectoryList({
             </Badge>
             {dir.releaseRequested && <span className="kv-hint">{t('emp.sess.releaseRequested')}</span>}
             {!dir.releaseRequested && canManageSessions(role, userId, dir.ownerId) && (
-              <Button size="small" variant="ghost" disabled={busy} onClick={() => release(dir)}>
-                {t(busy && releasedId === dir.workItemId ? 'emp.sess.releasing' : 'emp.sess.release')}
+              <Button size="small" variant="ghost" disabled={busy !== null} onClick={() => release(dir)}>
+                {t(busy === dir.workItemId ? 'emp.sess.releasing' : 'emp.sess.release')}
               </Button>
             )}
           </div>
