@@ -7,14 +7,14 @@ type Shot = Extract<DesktopThumbnail, { url: string }>
 const WAIT_MS = { hidden: 30_000, requested: 4000, usual: 120_000 }
 const QUICK_TRIES = 3
 
+const NOT_YET = { shot: null as Shot | null, off: false, coming: true }
+
 /**
  * A recent picture of the screen; `off` while the employee isn't using its desktop, `coming` while the first picture
  * is asked for or being made.
  */
 export function useDesktopThumbnail(computerId: string, enabled: boolean, agentId?: string) {
-  const [shot, setShot] = useState<Shot | null>(null)
-  const [off, setOff] = useState(false)
-  const [coming, setComing] = useState(true)
+  const [seen, setSeen] = useState(NOT_YET)
 
   useEffect(() => {
     if (!enabled) return
@@ -26,7 +26,7 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
     }
     async function fetchOne(tries: number) {
       if (document.hidden) {
-        setComing(true)
+        setSeen((held) => ({ ...held, coming: true }))
         return later(WAIT_MS.hidden)
       }
       const answer = await extendedApi.desktopThumbnail(computerId, agentId).catch(() => null)
@@ -35,12 +35,10 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
       if (fresh) {
         URL.revokeObjectURL(shownUrl)
         shownUrl = fresh.url
-        setShot(fresh)
       }
-      if (fresh || state === 'desktop_off') setOff(!fresh)
-      const isComing = state === 'requested' && tries < QUICK_TRIES
-      setComing(isComing)
-      if (isComing) later(WAIT_MS.requested, tries + 1)
+      const coming = state === 'requested' && tries < QUICK_TRIES
+      setSeen(({ shot, off }) => ({ shot: fresh ?? shot, off: !fresh && (off || state === 'desktop_off'), coming }))
+      if (coming) later(WAIT_MS.requested, tries + 1)
       else later(WAIT_MS.usual)
     }
     void fetchOne(0)
@@ -48,11 +46,9 @@ export function useDesktopThumbnail(computerId: string, enabled: boolean, agentI
       isStopped = true
       clearTimeout(timer)
       URL.revokeObjectURL(shownUrl)
-      setShot(null)
-      setOff(false)
-      setComing(true)
+      setSeen(NOT_YET)
     }
   }, [computerId, enabled, agentId])
 
-  return { shot, off, coming }
+  return seen
 }
