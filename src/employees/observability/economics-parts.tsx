@@ -34,12 +34,7 @@ export const textColumn = <Row,>(head: string, cell: (row: Row) => ReactNode): C
   head,
   cell,
 })
-export const numberColumn = <Row,>(head: string, cell: (row: Row) => ReactNode): Column<Row> => ({
-  key: head,
-  head,
-  cell,
-  numeric: true,
-})
+export const numberColumn: typeof textColumn = (head, cell) => ({ ...textColumn(head, cell), numeric: true })
 
 interface FigureTableProps<Row> {
   title: string
