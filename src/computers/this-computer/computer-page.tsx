@@ -18,7 +18,7 @@ import { SERVER_ORIGIN } from '@/core/transport/origin'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
-import { IconMonitor } from '@/ui/icons'
+import { IconCheck, IconMonitor } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { AdvancedComputerActions } from './advanced-actions'
 import { ConnectBlock, type Connection, connectThisComputer, TakeoverBox } from './connecting'
@@ -34,7 +34,6 @@ import {
   UpdateButton,
 } from './runtime-controls'
 import { classifyTakeover } from './setup-rules'
-import { ComputerSetupSteps } from './setup-steps'
 
 const STATE_NOTES = {
   'not-installed': 'computer.installBody',
@@ -43,6 +42,7 @@ const STATE_NOTES = {
   running: 'computer.runningBody',
   paused: 'computer.pausedBody',
 } as const
+const STEPS = [1, 2, 3] as const
 
 /** Makes the computer that the desktop app runs on a work computer of the company. Nothing, anywhere else. */
 export function ComputerPage({ firstRun = false }: { firstRun?: boolean }) {
@@ -102,6 +102,22 @@ function StateBadges({ state, status }: { state: ComputerHelperState; status: Co
         {t(COMPUTER_HELPER_STATE_KEYS[state])}
       </Badge>
     </>
+  )
+}
+
+function ComputerSetupSteps({ current }: { current: (typeof STEPS)[number] }) {
+  const t = useTranslate()
+  return (
+    <ol aria-label={t('computer.title')} className="kv-setup-steps">
+      {STEPS.map((step) => (
+        <li key={step} aria-current={step === current ? 'step' : undefined}>
+          <span className={step < current ? 'kv-tone-green' : 'kv-tone-gray'}>
+            {step < current ? <IconCheck /> : step}
+          </span>
+          {t(`computer.step${step}`)}
+        </li>
+      ))}
+    </ol>
   )
 }
 
