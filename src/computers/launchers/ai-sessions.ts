@@ -1,17 +1,11 @@
 import type { AiSessionItem } from '@/core/api/computers/terminals'
 import { translate } from '@/core/i18n'
 import { lookUp } from '@/core/rules/values'
+import { WORKSPACE_PROVIDERS } from '@/core/rules/work/projects'
 import type { ComputerPanelTab } from '@/core/stores/computer-panel'
 import { isRunning, isWaiting } from '../terminal/sessions'
 
-const AI_SESSION_TOOL_NAMES = {
-  grok: 'Grok Build',
-  claude: 'Claude Code',
-  codex: 'Codex',
-  antigravity: 'Antigravity',
-  cursor: 'Cursor',
-  opencode: 'OpenCode',
-}
+const AI_SESSION_TOOL_NAMES = { ...WORKSPACE_PROVIDERS, grok: 'Grok Build' }
 
 const toolName = ({ tool }: AiSessionItem) =>
   tool === 'shell' ? translate('aiSession.tool.shell') : (lookUp(AI_SESSION_TOOL_NAMES, tool) ?? tool)
