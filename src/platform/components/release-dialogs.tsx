@@ -5,18 +5,18 @@ import { compareVersions } from '@/core/rules/platform/components'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { AreaField, ChoiceField, TextField } from '@/ui/console/fields'
-import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm, SubmitRow } from '../shared/form'
 import { useAnswer } from '../shared/hooks'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner, LoadState } from '../shared/widgets'
 import { describeWithdrawalAction, keyName } from './component-status'
-import { componentUpdateOrigin, describeComponentError } from './errors'
+import { componentUpdateOrigin } from './errors'
 import type { ComponentDialogProps } from './tab-props'
+import { useComponentAction } from './use-component-action'
 
 export function RegisterReleaseDialog({ id, onClose, onDone }: ComponentDialogProps) {
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useComponentAction()
   const folder = `${componentUpdateOrigin()}/components/${id}/`
   const [address, setAddress] = useState(folder)
   const [evidence, setEvidence] = useState('')
@@ -69,7 +69,7 @@ export function WithdrawReleaseDialog({
   onDone,
 }: ComponentDialogProps & { release: ComponentRelease }) {
   const { version, platform, arch } = release
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useComponentAction()
   const preview = useAnswer(PlatformAdminApi.withdrawalPreview, id, version, platform, arch)
   const [reason, setReason] = useState('')
 
@@ -156,7 +156,7 @@ export function AddCompatRowDialog({
   onClose,
   onDone,
 }: ComponentDialogProps & { detail: ComponentDetail; prefill?: Partial<Combination> }) {
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useComponentAction()
   const usable = detail.releases.filter(({ status }) => status !== 'withdrawn')
   const versions = [...new Set(usable.map(({ version }) => version))].sort((a, b) => compareVersions(b, a))
   const { fields, field } = useFields(() => ({

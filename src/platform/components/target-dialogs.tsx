@@ -12,7 +12,6 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { Checkbox } from '@/ui/forms/toggle'
-import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
 import { addMissingIds } from '../connections/connection-texts'
 import { ConsoleForm, SubmitRow } from '../shared/form'
@@ -21,6 +20,7 @@ import { ErrorBanner, Outcome, SmallButton } from '../shared/widgets'
 import { describePreflightReason, ReleaseStatusLabels } from './component-status'
 import { describeComponentError } from './errors'
 import type { ComponentDialogProps } from './tab-props'
+import { useComponentAction } from './use-component-action'
 
 const VERDICTS = {
   ok: { mark: '✓', title: '可以指定', look: 'kv-tone-green' },
@@ -42,7 +42,7 @@ export function PublishPreflightDialog({
   onPartlyDone,
 }: TargetDialogProps & { release: ComponentRelease; onPartlyDone(): Promise<void> }) {
   const { version, platform, arch, status } = release
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useComponentAction()
   const [selection, setSelection] = useState<string[]>([])
   const [checks, setChecks] = useState<PreflightCheck[] | null>(null)
   const [note, setNote] = useState('')
@@ -179,7 +179,7 @@ export function ComputerComponentTargetDialog({
   onDone,
 }: TargetDialogProps & { computer: ComponentComputer }) {
   const { computerId, computerName, companyName, installedVersion, clientVersion } = computer
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useComponentAction()
   const [version, setVersion] = useState(computer.targetVersion ?? '')
   const [check, setCheck] = useState<PreflightCheck>()
   const [note, setNote] = useState('')

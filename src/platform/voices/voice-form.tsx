@@ -6,18 +6,16 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { submitting } from '@/ui/forms/submitting'
-import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
-import { describeComponentError } from '../components/errors'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: LiveVoiceCatalog }
 
 export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
   const formId = useId()
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useVoiceAction()
   const { fields, field } = useFields(() => ({
     name: voice?.name ?? '',
     description: voice?.description ?? '',

@@ -5,13 +5,11 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
-import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
-import { describeComponentError } from '../components/errors'
 import { SourceInput } from '../shared/files'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 const VOICE_IMPORT_SAMPLE = `[
   { "name": "沉稳女声", "description": "30 岁上下，沉稳干练", "engineVoiceId": "…", "gender": "female" }
@@ -28,7 +26,7 @@ function readRows(text: string): unknown {
 }
 
 export function VoiceImportDialog({ catalog, onDone, onClose }: VoiceDialogProps & { catalog: LiveVoiceCatalog }) {
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useVoiceAction()
   const [result, setResult] = useState<VoiceImportResult | null>(null)
   const { fields, field, edit } = useFields(
     () => ({ engineId: catalog.defaultEngineId, text: '' }),

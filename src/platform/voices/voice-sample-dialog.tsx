@@ -4,16 +4,14 @@ import { MAX_VOICE_SAMPLE_BYTES } from '@/core/rules/platform/voices'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { FormField } from '@/ui/forms/form-field'
-import { useRequest } from '@/ui/use-request'
 import { PlatformAdminApi } from '../api'
-import { describeComponentError } from '../components/errors'
 import { FileInput } from '../shared/files'
 import { ErrorBanner } from '../shared/widgets'
-import type { VoiceDialogProps } from './voice-dialog'
+import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 export function VoiceSampleDialog({ voice, onDone, onClose }: VoiceDialogProps & { voice: RegisteredVoice }) {
   const [file, setFile] = useState<File | null>(null)
-  const { busy, error, run } = useRequest(describeComponentError)
+  const { busy, error, run } = useVoiceAction()
   const isTooLarge = (file?.size ?? 0) > MAX_VOICE_SAMPLE_BYTES
 
   async function upload() {

@@ -1,0 +1,4 @@
+import { useRequest } from '@/ui/use-request'
+import { describeComponentError } from './errors'
+
+export const useComponentAction = () => useRequest(describeComponentError)
