@@ -1,17 +1,8 @@
+import type { LIVE_END_REASONS } from '../../rules/live/live-call'
 import type { Decimal, Iso } from '../common'
 import type { InterviewPack } from './interviews'
 
-export type LiveEndReason =
-  | 'hangup'
-  | 'agent_hangup'
-  | 'client_gone'
-  | 'idle'
-  | 'max_duration'
-  | 'engine_failed'
-  | 'server_restart'
-  | 'stale'
-  | 'error'
-  | 'balance_exhausted'
+export type LiveEndReason = (typeof LIVE_END_REASONS)[number]
 
 /** A task that the employee offered to take off the call. */
 export interface CallHandoffSummary {

@@ -1,18 +1,15 @@
+import type {
+  INVARIANT_KINDS,
+  RELEASE_ENVIRONMENTS,
+  SHIPPING_LEVELS,
+  SHIPPING_STATUS_KEYS,
+  VERIFICATION_METHODS,
+} from '../../rules/work/shipping'
 import type { Iso, Titled } from '../common'
 import { get, patch, path, post, postOnce } from '../request'
 
-export type FeatureStatus =
-  | 'draft'
-  | 'contract'
-  | 'building'
-  | 'verifying'
-  | 'ready'
-  | 'releasing'
-  | 'watching'
-  | 'learned'
-  | 'paused'
-  | 'archived'
-export type ShippingLevel = 'critical' | 'high' | 'medium' | 'low'
+export type FeatureStatus = keyof typeof SHIPPING_STATUS_KEYS
+export type ShippingLevel = (typeof SHIPPING_LEVELS)[number]
 
 export interface FeatureSummary extends Titled {
   status: FeatureStatus
@@ -23,7 +20,7 @@ export interface FeatureSummary extends Titled {
 }
 
 export interface Invariant extends Titled {
-  kind: 'behavior' | 'architecture' | 'data' | 'security' | 'performance' | 'ux' | 'operability'
+  kind: (typeof INVARIANT_KINDS)[number]
   required: boolean
   description: string
 }
@@ -34,15 +31,7 @@ export interface Evidence {
 }
 
 export interface Verification extends Titled {
-  method:
-    | 'user_path'
-    | 'property'
-    | 'trace'
-    | 'data_reconciliation'
-    | 'design_qa'
-    | 'security'
-    | 'performance'
-    | 'release_note'
+  method: (typeof VERIFICATION_METHODS)[number]
   required: boolean
   status: 'pending' | 'running' | 'passed' | 'failed' | 'waived'
   ownerId: string | null
@@ -52,7 +41,7 @@ export interface Verification extends Titled {
 }
 
 interface ReleasePlan {
-  environment: 'staging' | 'canary' | 'production'
+  environment: (typeof RELEASE_ENVIRONMENTS)[number]
   version: string | null
   commitSha: string | null
   releaseNotes: string

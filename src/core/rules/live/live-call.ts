@@ -18,7 +18,7 @@ import { normalizeHandoffList } from './call-handoffs'
 
 export const INTERVIEW_SCENE = 'interview'
 
-const LIVE_END_REASONS = [
+export const LIVE_END_REASONS = [
   'hangup',
   'agent_hangup',
   'client_gone',
