@@ -1,6 +1,6 @@
 import type { Iso } from '../common'
 import { get, path } from '../request'
-import type { MessageKind, ToolCall } from './messages'
+import type { ApiMessage, ToolCall } from './messages'
 
 /** A conversation among digital employees alone, which only the company's owner may watch. */
 export interface ApiWhisperThread {
@@ -14,15 +14,9 @@ export interface ApiWhisperThread {
   updatedAt: Iso
 }
 
-export interface ApiWhisperMessage {
-  id: string
-  conversationId: string
-  authorId: string
-  kind: MessageKind
-  body: string
-  sequence: number
+export interface ApiWhisperMessage
+  extends Pick<ApiMessage, 'id' | 'conversationId' | 'authorId' | 'kind' | 'body' | 'sequence' | 'createdAt'> {
   tool: ToolCall | null
-  createdAt: Iso
 }
 
 export const getWhispers = () => get<ApiWhisperThread[]>('/peek/agent-chats')

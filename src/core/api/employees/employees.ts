@@ -70,6 +70,10 @@ export interface SessionPolicy {
   priorityPolicy: 'fifo' | 'priority'
 }
 
+export interface ResolvedSessionPolicy extends SessionPolicy {
+  source: Record<keyof SessionPolicy, 'instance' | 'template' | 'default'>
+}
+
 interface SessionWork {
   workItemId: string
   title?: string
@@ -100,7 +104,7 @@ export interface WorkDisk {
 export interface AgentSessionsReport {
   workSessions: boolean
   heldForRuntime: boolean
-  policy?: SessionPolicy & { source: Record<keyof SessionPolicy, 'instance' | 'template' | 'default'> }
+  policy?: ResolvedSessionPolicy
   live?: {
     reportedAt: number
     socialBusy: boolean

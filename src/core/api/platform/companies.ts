@@ -1,6 +1,6 @@
 import type { CompanyRole } from '../account/account'
-import type { WalletStatus } from '../billing/credits'
-import type { Day, Decimal, Iso, Named, NameOnly, Open } from '../common'
+import type { CompanyWallet } from '../billing/credits'
+import type { Day, Iso, Named, NameOnly, Open } from '../common'
 import type { ContractEntitlement } from '../company/entitlement'
 import type { RecurrenceRule } from '../work/calendar'
 import type { PlatformComputer, PlatformEmployee } from './fleet'
@@ -32,11 +32,7 @@ export interface OfflineComputer extends Named {
   employees: number
 }
 
-export interface WalletGlance {
-  enforced: boolean
-  status: WalletStatus
-  balanceCredits: Decimal
-}
+export type WalletGlance = Pick<CompanyWallet, 'enforced' | 'status' | 'balanceCredits'>
 
 export interface CompanyDirectoryRow extends Named {
   slug: string

@@ -1,8 +1,8 @@
 // What operators send and read when they deliver, change and look into one digital employee.
 import type { CompactionPolicy, CompactionProfile } from '../../rules/employees/compaction'
-import type { ResolvedSessionPolicy } from '../../rules/employees/session-policy'
 import type { Iso } from '../common'
-import type { SessionPolicy, WorkDir, WorkDisk } from '../employees/employees'
+import type { PlatformAccess } from '../company/oversight'
+import type { ResolvedSessionPolicy, SessionPolicy, WorkDir, WorkDisk } from '../employees/employees'
 import type { MemoryItem } from '../employees/memories'
 import type { RuntimeLocation } from './templates'
 
@@ -126,7 +126,7 @@ export interface EmployeeRunsPage {
   rows: EmployeeRun[]
   nextBefore: string | null
   /** Whether the company lets operators open a run. */
-  access: { granted: boolean; answered: boolean; updatedAt: Iso | null }
+  access: PlatformAccess['workProcess']
 }
 
 export interface ReplayStep {

@@ -1,9 +1,8 @@
 // Employees, computers and connections as operators see them.
 import type { ComputerPlacement } from '../../rules/computers/placement'
-import type { ResolvedSessionPolicy } from '../../rules/employees/session-policy'
 import type { Iso, Named } from '../common'
 import type { DetectedEngine } from '../computers/computers'
-import type { SessionPolicy } from '../employees/employees'
+import type { ResolvedSessionPolicy, SessionPolicy } from '../employees/employees'
 import type { ComputerMigration, MigrationSupport } from '../employees/self-serve'
 import type { GatewayTokenState } from './employees'
 

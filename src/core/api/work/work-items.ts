@@ -1,4 +1,4 @@
-import type { AttachmentKind, StoredFile } from '../chat/uploads'
+import type { PresignedUpload, StoredFile } from '../chat/uploads'
 import type { Iso, Named, NameOnly, Open, Rows, Titled } from '../common'
 import type { Person } from '../company/participants'
 import type { Approval } from '../inbox/approvals'
@@ -135,13 +135,7 @@ export interface WorkItemDetail {
   sessions: WorkSession[]
 }
 
-export interface UploadedInput {
-  key: string
-  name: string
-  mime: string
-  size: number
-  kind: AttachmentKind
-}
+export type UploadedInput = Pick<PresignedUpload, 'key' | 'name' | 'mime' | 'size' | 'kind'>
 
 export interface WorkItemInput {
   title: string

@@ -1,5 +1,5 @@
 // How much an employee may do at once. The fixed Chinese texts are the platform console's.
-import type { SessionPolicy } from '../../api/employees/employees'
+import type { ResolvedSessionPolicy, SessionPolicy } from '../../api/employees/employees'
 import { fieldsOf, isOneOf } from '../values'
 
 export const MAX_PARALLEL_SESSIONS = 8
@@ -7,10 +7,6 @@ export const MAX_ACTIVE_WORK_ITEMS = 32
 const PRIORITY_POLICIES = ['fifo', 'priority'] as const
 
 type PolicyField = keyof SessionPolicy
-
-export interface ResolvedSessionPolicy extends SessionPolicy {
-  source: Record<PolicyField, 'instance' | 'template' | 'default'>
-}
 
 /** `null` inherits from the template; NaN stands for a text that is no whole number. */
 export type SessionPolicyForm = { [Field in PolicyField]: SessionPolicy[Field] | null }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { ResolvedSessionPolicy } from '@/core/api/employees/employees'
 import type { StoredSessionPolicy } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import {
@@ -8,7 +9,6 @@ import {
   PRIORITY_POLICY_LABELS,
   parseLimitInput,
   priorityPolicyOrNull,
-  type ResolvedSessionPolicy,
   resolveSessionPolicy,
   SESSION_POLICY_ERRORS,
   SESSION_POLICY_SOURCE_LABELS,
