@@ -1,6 +1,6 @@
 import { errorMessage } from '../errors'
 import { translate } from '../i18n'
-import { isOneOf } from '../rules/values'
+import { workItemTransitionErrorKey } from '../rules/work/work-items'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
 import { errorCode, upstreamErrorKey } from '../transport/api-error'
@@ -41,11 +41,9 @@ export function toastFailure(error: unknown): void {
   if (!toastUpstreamError(error)) useStatusToast.getState().show(errorMessage(error))
 }
 
-const MOVE_REFUSALS = ['work_item_terminal', 'work_item_control_required', 'work_item_transition_invalid'] as const
-
 export function toastCardMoveError(error: unknown): boolean {
-  const code = errorCode(error)
-  if (!isOneOf(MOVE_REFUSALS, code)) return toastUpstreamError(error)
-  useStatusToast.getState().show(translate('wi.cardMoveRefused') + translate(`wi.err.${code}`))
+  const key = workItemTransitionErrorKey(errorCode(error))
+  if (!key) return toastUpstreamError(error)
+  useStatusToast.getState().show(translate('wi.cardMoveRefused') + translate(key))
   return true
 }
