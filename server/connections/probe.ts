@@ -1,4 +1,4 @@
-import { isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
+import { hasStandaloneTest } from '@/core/rules/inbox/credential-handoffs'
 import type { App } from '../app'
 import { requireFlag } from '../company/flags'
 import { employeeOf } from '../company/participants'
@@ -21,7 +21,7 @@ function requireComputerToTestFrom(app: App, { companyId, bindings }: Connection
 export function probeConnection(app: App, connection: ConnectionRecord, agentId: string | null): ConnectionRecord {
   const account = accountOf(connection, agentId)
   if (connection.disabled) throw conflict('The connection is switched off', 'connection_disabled')
-  if (!isTestableConnection(connection)) throw conflict('This system cannot be tested', 'probe_unsupported')
+  if (!hasStandaloneTest(connection)) throw conflict('This system cannot be tested', 'probe_unsupported')
   if (!account.credential) throw conflict('Enter a credential first', 'no_credential')
   if (connection.execution === 'computer') requireComputerToTestFrom(app, connection, agentId)
   return setAccount(app, connection, agentId, probed(account))

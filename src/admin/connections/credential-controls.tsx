@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { CompanyConnection, Credential } from '@/core/api/inbox/connections'
 import { useTranslate } from '@/core/i18n'
-import { isPlainHttpConnection, isTestableConnection } from '@/core/rules/inbox/credential-handoffs'
+import { hasStandaloneTest, isPlainHttpConnection } from '@/core/rules/inbox/credential-handoffs'
 import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
 import { submitting } from '@/ui/forms/submitting'
@@ -76,7 +76,7 @@ export function CredentialControls({
       <Button ref={enterButton} size="small" disabled={notice.busy || isOff} onClick={enter}>
         {t(hasCredential ? 'conn.replace' : 'conn.enter')}
       </Button>
-      {hasCredential && isTestableConnection(connection) && (
+      {hasCredential && hasStandaloneTest(connection) && (
         <Button size="small" disabled={notice.busy || isOff} onClick={() => notice.run(probe, t('conn.probe.ok'))}>
           {t('conn.probe')}
         </Button>

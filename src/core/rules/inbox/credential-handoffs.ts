@@ -20,5 +20,5 @@ export function handoffTitle(t: Translate, card: CredentialHandoff): string {
 export const isPlainHttpConnection = ({ config }: { config: { host?: string; baseUrl?: string } }) =>
   (config.host ?? config.baseUrl ?? '').startsWith('http:')
 
-export const isTestableConnection = ({ type, definition }: { type: string; definition?: { authScheme?: string } }) =>
+export const hasStandaloneTest = ({ type, definition }: { type: string; definition?: { authScheme?: string } }) =>
   type === 'gitea' || definition?.authScheme === 'json_login'

@@ -33,8 +33,6 @@ export const connectionAddress = ({ config }: { config: Record<string, string> }
 
 export const withoutTrailingSlash = (address: string) => address.replace(/(?<!\/)\/+$/, '')
 
-export { isTestableConnection as hasStandaloneTest } from '../inbox/credential-handoffs'
-
 export const isPerAgentConnection = ({ credentialMode }: { credentialMode: string }) => credentialMode === 'per_agent'
 
 export const matchingSlots = ({ slots }: Pick<BindableEmployee, 'slots'>, { type, definition }: Typed) =>
