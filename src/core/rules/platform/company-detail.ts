@@ -1,5 +1,6 @@
 import type { CompanySeatUsage, PlatformCompanyDetail } from '../../api/platform/companies'
 import type { EmployeeDirectoryRow, PlatformEmployee } from '../../api/platform/fleet'
+import { isInService } from '../computers/placement'
 import { isManagedProfile } from '../employees/engines'
 
 type Staff = Pick<PlatformCompanyDetail, 'employees'>
@@ -7,7 +8,7 @@ type Staff = Pick<PlatformCompanyDetail, 'employees'>
 export const activeEmployees = ({ employees }: Staff) => employees.filter(({ departedAt }) => !departedAt)
 
 export const pairedComputers = ({ computers }: Pick<PlatformCompanyDetail, 'computers'>) =>
-  computers.filter(({ revokedAt, kind }) => !revokedAt && kind !== 'cloud')
+  computers.filter(isInService)
 
 export const isComputerOnline = ({ status }: { status: string }) => status !== 'offline'
 
