@@ -1,4 +1,5 @@
 // What both ends of a shared document agree on.
+import { colorForId } from '../tone'
 
 /** The XML fragment that holds the rich text. */
 export const TEXT_FRAGMENT = 'default'
@@ -21,8 +22,4 @@ const USER_COLORS = [
   '#0ea5e9', '#14b8a6', '#10b981', '#84cc16', '#eab308', '#f59e0b',
 ] as const
 
-export function userColor(id: string): string {
-  let hash = 0
-  for (let at = 0; at < id.length; at++) hash = (hash * 31 + id.charCodeAt(at)) >>> 0
-  return USER_COLORS[hash % USER_COLORS.length] ?? USER_COLORS[0]
-}
+export const userColor = (id: string): string => colorForId(id, USER_COLORS)
