@@ -36,23 +36,12 @@ export const formatTimeOfDay = dateFormatter({ hour: '2-digit', minute: '2-digit
 export const formatShortDate = dateFormatter({ month: 'short', day: 'numeric' })
 export const formatShortDateWithYear = dateFormatter({ month: 'short', day: 'numeric', year: 'numeric' })
 export const formatDate = dateFormatter({ year: 'numeric', month: '2-digit', day: '2-digit' })
-export const formatMonthDayClock = dateFormatter({
-  month: 'numeric',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-})
+const MONTH_DAY_CLOCK = { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' } as const
+export const formatMonthDayClock = dateFormatter(MONTH_DAY_CLOCK)
 export const formatMoment = (time: Time, locale?: string) =>
   `${formatDate(time, locale)} ${formatClock(time, locale)}`.trim()
 
-const shanghaiDateTime = dateFormatter({
-  month: 'numeric',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-  timeZone: 'Asia/Shanghai',
-})
+const shanghaiDateTime = dateFormatter({ ...MONTH_DAY_CLOCK, hourCycle: 'h23', timeZone: 'Asia/Shanghai' })
 export const formatShanghaiDateTime = (time: Time | null | undefined, locale = 'zh-CN') =>
   time ? shanghaiDateTime(time, locale === 'en' ? 'en-US' : 'zh-CN') : ''
 
