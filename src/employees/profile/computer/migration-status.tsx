@@ -10,9 +10,9 @@ import {
   migrationWaitingKey,
 } from '@/core/rules/employees/migration'
 import { dotted } from '@/core/rules/lists'
-import type { MigrationActions } from '@/core/stores/computer-migration'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
+import type { MigrationActions } from '@/ui/computer-migration'
 import { Failure, Hint } from '../../parts'
 
 interface MigrationStatusProps {

@@ -11,7 +11,7 @@ import {
   migrationWaitingKey,
 } from '@/core/rules/employees/migration'
 import { dotted } from '@/core/rules/lists'
-import { useComputerMigrationView, useMigrationActions } from '@/core/stores/computer-migration'
+import { useComputerMigrationView, useMigrationActions } from '@/ui/computer-migration'
 import { consoleText } from '@/ui/console/console-text'
 import { PlatformAdminApi } from '../../api'
 import { warning } from '../../shared/records'

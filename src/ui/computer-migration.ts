@@ -1,12 +1,13 @@
 // Following one employee's migration, for its page and for the platform console.
-import { useRef, useState } from 'react'
-import type { ComputerMigration } from '../api/employees/self-serve'
-import { extendedApi } from '../api/extended'
-import { errorMessage } from '../errors'
-import { newClientRequestId } from '../request-key'
-import { useResource } from '../resource'
-import { isMigrationActive, MIGRATION_POLL_MS } from '../rules/employees/migration'
-import { usePoll } from '../use-poll'
+import { useRef } from 'react'
+import type { ComputerMigration } from '@/core/api/employees/self-serve'
+import { extendedApi } from '@/core/api/extended'
+import { errorMessage } from '@/core/errors'
+import { newClientRequestId } from '@/core/request-key'
+import { useResource } from '@/core/resource'
+import { isMigrationActive, MIGRATION_POLL_MS } from '@/core/rules/employees/migration'
+import { usePoll } from '@/core/use-poll'
+import { useNamedRequest } from './use-request'
 
 interface ComputerMigrationView {
   view: ComputerMigration | null
@@ -38,37 +39,26 @@ const MIGRATION_ACTIONS = {
   retry: extendedApi.retryComputerMigration,
 }
 
-export interface MigrationActions {
-  busy: 'cancel' | 'retry' | null
-  error: string | null
-  cancel(): void
-  retry(): void
-}
-
 export const stripStatusSuffix = (error: unknown) => errorMessage(error).replace(/ \(\d{3}\)$/, '')
 
-export function useMigrationActions(
-  { view, set, reload }: ComputerMigrationView,
-  actions = MIGRATION_ACTIONS,
-): MigrationActions {
-  const [state, setState] = useState<Pick<MigrationActions, 'busy' | 'error'>>({ busy: null, error: null })
+export type MigrationActions = ReturnType<typeof useMigrationActions>
+
+export function useMigrationActions({ view, set, reload }: ComputerMigrationView, actions = MIGRATION_ACTIONS) {
+  const { busy, error, run } = useNamedRequest(stripStatusSuffix)
   const requestIdFor = useRequestIdFor()
 
-  async function act(busy: 'cancel' | 'retry') {
-    if (!view || state.busy) return
-    setState({ busy, error: null })
-    try {
-      set(
-        (await (busy === 'cancel' ? actions.cancel(view.id) : actions.retry(view.id, requestIdFor(view.id)))).migration,
-      )
-      setState({ busy: null, error: null })
-    } catch (error) {
-      setState({ busy: null, error: stripStatusSuffix(error) })
-      reload()
-    }
+  async function act(name: 'cancel' | 'retry', send: (id: string) => Promise<{ migration: ComputerMigration }>) {
+    if (!view || busy) return
+    const succeeded = await run(name, async () => set((await send(view.id)).migration))
+    if (!succeeded) reload()
   }
 
-  return { ...state, cancel: () => void act('cancel'), retry: () => void act('retry') }
+  return {
+    busy,
+    error,
+    cancel: () => void act('cancel', actions.cancel),
+    retry: () => void act('retry', (id) => actions.retry(id, requestIdFor(id))),
+  }
 }
 
 /** The same request id for as long as the subject stays the same. */
