@@ -98,20 +98,15 @@ export const useFeatures = createStore<Features>((set, get) => ({
 
 onContextChange(() => useFeatures.setState(UNKNOWN))
 
-interface Readiness extends Pick<Features, 'status' | 'seenBefore'> {
-  loadedFor: string | null
-  activeCompanyId: string | null
-}
-
 /** A company known on this device opens even while the server is out of reach, with every flag off. */
-function featuresUsable({ status, loadedFor, activeCompanyId, seenBefore }: Readiness): boolean {
-  if (loadedFor !== activeCompanyId || status === 'idle' || status === 'loading') return false
+function featuresUsable({ status, companyId, seenBefore }: Features, activeCompanyId: string | null): boolean {
+  if (companyId !== activeCompanyId || status === 'idle' || status === 'loading') return false
   return status === 'ready' || seenBefore
 }
 
 export function useFeaturesUsable(): boolean {
   const activeCompanyId = useSession((session) => session.activeCompanyId)
-  return useFeatures((features) => featuresUsable({ ...features, loadedFor: features.companyId, activeCompanyId }))
+  return useFeatures((features) => featuresUsable(features, activeCompanyId))
 }
 
 export const useFeaturesFailed = () => useFeatures(({ status }) => status === 'error')
@@ -120,6 +115,6 @@ export const useFeatureFlag = (flag: FeatureFlag) => useFeatures(({ flags }) => 
 export const usePlatformProvisioning = () => useFeatures((features) => features.platformProvisioning)
 /** The company hires its own digital employees and pairs its own computers. */
 export const useSelfProvisioned = () => !usePlatformProvisioning()
-const isSelfProvisionedReady = (features: Pick<Features, 'status' | 'platformProvisioning'>) =>
-  features.status === 'ready' && !features.platformProvisioning
+const isSelfProvisionedReady = ({ status, platformProvisioning }: Features) =>
+  status === 'ready' && !platformProvisioning
 export const useSelfProvisionedReady = () => useFeatures(isSelfProvisionedReady)
