@@ -1,5 +1,7 @@
 // The desktop app installs, pairs and runs this computer's agent host. This is its side of the bridge.
 
+import type { VmResources, VmSize } from '../api/platform/computers'
+
 export interface HelperConflict {
   legacyService?: boolean
   foreignDaemon?: boolean
@@ -26,17 +28,7 @@ export interface DedicatedStatus {
   trialAlert?: boolean
 }
 
-export interface VmResources {
-  cpus: number
-  memoryMib: number
-  diskGib: number
-}
-
-interface VmBudget extends VmResources {
-  maxVms: number
-}
-
-interface SharedBaseSettings extends VmResources {
+interface SharedBaseSettings extends VmSize {
   enabled: boolean
   idleStopMs: number
 }
@@ -54,7 +46,7 @@ export interface VmHostStatus {
   os: string
   cpus: number
   memoryMib: number
-  budget?: VmBudget
+  budget?: VmResources
   lanAllow?: string[]
   limaInstalled?: boolean
   hyperv?: { available: boolean; member: boolean; active: boolean }
@@ -70,7 +62,7 @@ export interface SharedBasePrecheck {
   ok?: boolean
   compact?: { ok?: boolean; backend?: string; maxActiveSlots?: number; needsAdmin?: boolean; needsReboot?: boolean }
   precheck?: {
-    recommendedShape?: Partial<VmResources>
+    recommendedShape?: Partial<VmSize>
     issues?: { message?: string; remediation?: string }[]
     enableCommand?: string
   }
@@ -159,7 +151,7 @@ export interface ComputerHelper {
   dedicatedTrial?: Action
   openDedicatedSetting?: Action<{ pane: string }>
 
-  setVmHost?: Action<{ enabled: boolean; budget?: VmBudget; lanAllow?: string[] }>
+  setVmHost?: Action<{ enabled: boolean; budget?: VmResources; lanAllow?: string[] }>
   setSharedBase?: Action<{ sharedBase: SharedBaseSettings; intranetMirror: string | null }>
   sharedBasePrecheck?(): Promise<SharedBasePrecheck>
   checkLinuxSlots?(): Promise<LinuxSlotsCheck>

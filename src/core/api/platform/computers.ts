@@ -101,10 +101,13 @@ export interface DedicatedComputerRow {
   sharedAlertAt?: Iso
 }
 
-export interface VmResources {
+export interface VmSize {
   cpus: number
   memoryMib: number
   diskGib: number
+}
+
+export interface VmResources extends VmSize {
   maxVms: number
 }
 
@@ -141,7 +144,7 @@ export interface VmHost {
 
 export type VmPowerPolicy = 'always_on' | 'on_demand'
 
-export interface EmployeeVm {
+export interface EmployeeVm extends VmSize {
   id: string
   employeeName: string
   role?: 'shared_base'
@@ -163,9 +166,6 @@ export interface EmployeeVm {
   desiredState: 'running' | 'stopped' | 'deleted'
   lastError?: string | null
   os: 'linux' | 'macos'
-  cpus: number
-  memoryMib: number
-  diskGib: number
   powerPolicy?: VmPowerPolicy
   idleSleepMinutes?: number
   updates?: { securityUpdatedAt?: Iso; pendingSecurity?: number }
@@ -179,10 +179,8 @@ export interface VmSoftwareCatalogue {
 }
 
 export interface OpenVmRequest
-  extends Pick<
-    EmployeeVm,
-    'hostComputerId' | 'cpus' | 'memoryMib' | 'diskGib' | 'powerPolicy' | 'idleSleepMinutes' | 'software'
-  > {
+  extends VmSize,
+    Pick<EmployeeVm, 'hostComputerId' | 'powerPolicy' | 'idleSleepMinutes' | 'software'> {
   os?: 'macos'
   blueprintId: string
   version: number

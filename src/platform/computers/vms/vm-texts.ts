@@ -1,4 +1,4 @@
-import type { EmployeeVm, SharedBaseReport, VmResources } from '@/core/api/platform/computers'
+import type { EmployeeVm, SharedBaseReport, VmResources, VmSize } from '@/core/api/platform/computers'
 import { DEFAULT_IDLE_MINUTES } from '@/core/rules/platform/vms'
 import { lookUp } from '@/core/rules/values'
 import { labelIn } from '../../shared/labels'
@@ -38,7 +38,7 @@ const SharedBaseIssueLabels = {
 
 export const formatMibAsGib = (mib: number) => `${Math.round(mib / 102.4) / 10} GiB`
 
-export const formatVmSize = ({ cpus, memoryMib, diskGib }: Omit<VmResources, 'maxVms'>) =>
+export const formatVmSize = ({ cpus, memoryMib, diskGib }: VmSize) =>
   `${cpus} 核 · ${formatMibAsGib(memoryMib)} · ${diskGib} GiB`
 export const formatVmResources = (resources: VmResources) => `${formatVmSize(resources)} · ${resources.maxVms} 台`
 
