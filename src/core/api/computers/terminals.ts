@@ -1,5 +1,6 @@
 import { get, path, post } from '../request'
 import { addressesOf, type RemoteMode, type RemoteSession, signallingOf } from './remote-sessions'
+import type { ActivityState } from './terminal-wire'
 
 export interface TerminalRequest {
   mode: RemoteMode
@@ -16,7 +17,7 @@ export interface AiSessionItem {
   tool: 'grok' | 'claude' | 'codex' | 'antigravity' | 'cursor' | 'opencode' | 'shell'
   source: 'desktop_app' | 't3code' | 'tmux'
   status: 'running' | 'completed' | 'failed'
-  activityState: 'working' | 'waiting_approval' | 'idle'
+  activityState: ActivityState
   createdAt: number
   updatedAt?: number
   model?: string
