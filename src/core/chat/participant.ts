@@ -58,7 +58,7 @@ export const otherMemberId = (memberIds: readonly string[], userId: string | nul
 
 /** Those who can be mentioned: known, still here, and not the person who writes. */
 export const membersExcept = (memberIds: readonly string[], byId: ParticipantsById, excludedId: string | null) =>
-  activeParticipants(memberIds.flatMap((id) => (id === excludedId ? [] : (lookUp(byId, id) ?? []))))
+  activeParticipants(knownMembers(memberIds, byId)).filter(({ id }) => id !== excludedId)
 
 export interface EmailRecipient {
   raw: string
