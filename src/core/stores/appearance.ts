@@ -1,7 +1,7 @@
 import { desktopBridge } from '../device/bridge'
 import { APPEARANCE_EVENT } from '../device/window-events'
 import { oneOf } from '../rules/values'
-import { readStored, writeStored } from '../storage'
+import { onStoredElsewhere, readStored, writeStored } from '../storage'
 import { createStore } from '../store'
 
 export const APPEARANCES = ['system', 'light', 'dark'] as const
@@ -58,7 +58,7 @@ darkScheme?.addEventListener('change', () => {
 })
 
 // Another tab's choice is not written back: two tabs would hand stale values to each other.
-globalThis.window?.addEventListener('storage', ({ key, newValue }) => {
+onStoredElsewhere(APPEARANCE_KEY, ({ newValue }) => {
   const choice = asChoice(newValue)
-  if (key === APPEARANCE_KEY && choice !== useAppearance.getState().appearance) adopt(choice)
+  if (choice !== useAppearance.getState().appearance) adopt(choice)
 })
