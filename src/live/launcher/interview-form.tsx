@@ -1,4 +1,4 @@
-import { type FormEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { LiveScene } from '@/core/api/live/live-calls'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
@@ -12,6 +12,7 @@ import { FieldError, FieldGroup, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { SearchField } from '@/ui/forms/search-field'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { Toggle } from '@/ui/forms/toggle'
 import { IconPhone } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
@@ -61,8 +62,7 @@ export function InterviewStartForm({ scene, remembered, onStart }: FormProps) {
     improves && target === 'none' && improvedName && t('live.req.improveTitle', { name: improvedName })
   const title = picked ? requirementTitle(picked) : topic.trim() || improvement || t('live.req.newTitle')
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
+  function submit() {
     const improveAgentId = improves ? agentId : undefined
     const newRequirement = target === 'new' || undefined
     if (improves && !agentId) change({ missing: 'agent' })
@@ -73,7 +73,7 @@ export function InterviewStartForm({ scene, remembered, onStart }: FormProps) {
   }
 
   return (
-    <form onSubmit={submit}>
+    <form onSubmit={submitting(submit)}>
       {scene.requirements && (
         <>
           <RequirementTargetField

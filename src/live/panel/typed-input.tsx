@@ -1,8 +1,9 @@
-import { type FormEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslate } from '@/core/i18n'
 import { validateTypedText } from '@/core/rules/live/call-wire'
 import { Button } from '@/ui/button'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconSend } from '@/ui/icons'
 import type { LiveCallController } from '../call/controller'
 import type { LiveCallSnapshot } from '../session/snapshot'
@@ -29,8 +30,7 @@ export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
     line.typing.text = text
   }, [line, text])
 
-  function send(event: FormEvent) {
-    event.preventDefault()
+  function send() {
     if (!isValid) return
     const isSent = line.sendText(text)
     setOffline(!isSent)
@@ -46,7 +46,7 @@ export function LiveTypedInput({ name, typed, line }: TypedInputProps) {
   const [tone, words] = status()
 
   return (
-    <form className="kv-call-typing" onSubmit={send}>
+    <form className="kv-call-typing" onSubmit={submitting(send)}>
       <Input
         autoFocus
         value={text}

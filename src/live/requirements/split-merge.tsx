@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { Requirement } from '@/core/api/live/requirements'
 import { useTranslate } from '@/core/i18n'
 import { dotted, toggled } from '@/core/rules/lists'
@@ -6,6 +6,7 @@ import { MAX_REQUIREMENT_TITLE_CHARS, placedItems } from '@/core/rules/live/requ
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { useRequirementTimeFormat } from '@/ui/requirement-kit'
 import { reveal } from '@/ui/reveal'
 import { EmptyState } from '@/ui/states'
@@ -26,8 +27,7 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
   const [itemIds, title] = [ticked.filter((id) => items.has(id)), typed.trim()]
   const takesAll = items.size > 0 && itemIds.length >= items.size
 
-  async function split(event: FormEvent) {
-    event.preventDefault()
+  async function split() {
     const request = requirementsApi.split(requirement.id, { baseVersion: requirement.currentVersion, itemIds, title })
     const text = t('live.req.p.splitDone', { n: itemIds.length, title })
     if (await panel.run(request, (link) => ({ text, link }))) onClose()
@@ -42,7 +42,7 @@ export function RequirementSplit({ panel, onClose }: ViewProps) {
         picked={itemIds}
         onPick={(id) => setTicked(toggled(ticked, id))}
       />
-      <form className="kv-note kv-req-split" aria-label={t('live.req.p.split')} onSubmit={split}>
+      <form className="kv-note kv-req-split" aria-label={t('live.req.p.split')} onSubmit={submitting(split)}>
         <p>{t('live.req.p.splitHint', { n: itemIds.length })}</p>
         <div className="kv-actions">
           <Input

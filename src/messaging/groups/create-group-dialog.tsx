@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { api } from '@/core/api'
 import type { Participant } from '@/core/chat/participant'
 import { cutText } from '@/core/format/excerpts'
@@ -11,6 +11,7 @@ import { useUsableAgentFilter } from '@/core/stores/usable-agents'
 import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { useRequest } from '@/ui/use-request'
 import { defaultGroupTitle, groupCandidates } from './new-group'
@@ -43,8 +44,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
   const names = candidates.filter(({ id }) => members.includes(id)).map(({ name }) => name)
   const defaultTitle = cutText(defaultGroupTitle(names, t), TITLE_MAX_LENGTH)
 
-  function create(event: FormEvent) {
-    event.preventDefault()
+  function create() {
     const title = typedTitle.trim() || defaultTitle
     void run(
       async () => {
@@ -79,7 +79,7 @@ export function CreateGroupDialog({ initialPickedIds = [], initialProjectId = ''
         id={formId}
         className="contents"
         data-unsaved={members.length > initialPickedIds.length || undefined}
-        onSubmit={create}
+        onSubmit={submitting(create)}
       >
         <FormField
           label={<OptionalLabel text={t('group.fieldTitle')} />}

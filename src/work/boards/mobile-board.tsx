@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { BoardSummary } from '@/core/api/work/boards'
 import { useBoardColumnTitle } from '@/core/format/labels'
 import { useToday } from '@/core/format/use-time'
@@ -9,6 +9,7 @@ import { useDraftText } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { toastFailure } from '@/core/stores/status-toast'
 import { IconButton } from '@/ui/button'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { IconColumns, IconPlus } from '@/ui/icons'
 import { FilterChips } from '@/ui/segments'
@@ -103,14 +104,13 @@ function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string 
   const t = useTranslate()
   const [text, setText] = useDraftText(`card:${boardId}`)
   const { busy, run } = useRequest()
-  function add(event: FormEvent) {
-    event.preventDefault()
+  function add() {
     const adding = () => useBoards.getState().addCard(boardId, { columnId, title: text.trim() })
     if (text.trim()) void run(() => adding().then(() => setText(''), toastFailure))
   }
   const label = t('work.board.addCard')
   return (
-    <form className="kv-phone-add" data-kept onSubmit={add}>
+    <form className="kv-phone-add" data-kept onSubmit={submitting(add)}>
       <input
         aria-label={label}
         placeholder={label}

@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
 import type { WorkItem, WorkItemInput, WorkPriority } from '@/core/api/work/work-items'
@@ -18,6 +18,7 @@ import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { InfoNote } from '@/ui/info-note'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -105,8 +106,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
     ...(inputs.picked.length > 0 && { sourceFiles: inputs.picked }),
   })
 
-  function submit(event: FormEvent) {
-    event.preventDefault()
+  function submit() {
     const isSameContext = rememberContext()
     void run(
       async () => {
@@ -153,7 +153,7 @@ export function WorkItemCreateDialog(props: WorkItemCreateDialogProps) {
   ]
   return (
     <ModalDialog {...frame} held={held} footer={footer}>
-      <form id={formId} className="contents" onSubmit={submit}>
+      <form id={formId} className="contents" onSubmit={submitting(submit)}>
         <fieldset className="contents" disabled={Boolean(unlinked)}>
           {source?.excerpt && (
             <InfoNote>

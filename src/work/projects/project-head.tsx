@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import type { Progress, Project } from '@/core/api/work/projects'
@@ -14,6 +14,7 @@ import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { FieldError } from '@/ui/forms/form-field'
+import { submitting } from '@/ui/forms/submitting'
 import { useRecordForm } from '@/ui/forms/use-record-form'
 import { Hero } from '@/ui/hero'
 import { IconLink, IconSettings, IconTerminal } from '@/ui/icons'
@@ -133,15 +134,13 @@ function SettingsForm({ project, onDone, onCancel }: SettingsFormProps) {
   const { values, change, over } = useRecordForm(project, ({ name, description }) => ({ name, description }))
   const { busy, error, run } = useRequest()
   const isActive = status === 'active'
-  function save(event: FormEvent) {
-    event.preventDefault()
-    void run(async () => {
+  const save = () =>
+    run(async () => {
       await api.updateProject(id, trimmed(over((await extendedApi.projectOverview(id)).project)))
       onDone()
     })
-  }
   return (
-    <form className="grid gap-2 p-3" onSubmit={save}>
+    <form className="grid gap-2 p-3" onSubmit={submitting(save)}>
       {isActive && <ProjectFields values={values} onChange={change} />}
       <div className="kv-actions justify-between">
         <Button size="small" disabled={busy} onClick={() => run(() => api.archiveProject(id, isActive).then(onDone))}>

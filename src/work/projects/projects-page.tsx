@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { api } from '@/core/api'
 import { extendedApi } from '@/core/api/extended'
 import type { ProjectInput, ProjectRow, ProjectStatus } from '@/core/api/work/projects'
@@ -8,12 +8,12 @@ import { useTranslate } from '@/core/i18n'
 import { openProject } from '@/core/navigation/openers'
 import { useResource } from '@/core/resource'
 import { isProjectRestricted } from '@/core/rules/work/projects'
-import { runIfContextUnchanged } from '@/core/session/session'
 import { PeopleStack } from '@/ui/avatars/person-avatar'
 import { Button } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { ColorSwatch } from '@/ui/color-swatch'
 import { FieldError } from '@/ui/forms/form-field'
+import { submitting } from '@/ui/forms/submitting'
 import { Hero } from '@/ui/hero'
 import { IconFolder, IconMessage, IconPlus } from '@/ui/icons'
 import { Loaded } from '@/ui/loaded'
@@ -75,17 +75,13 @@ function NewProjectForm({ onClose }: { onClose(): void }) {
   const t = useTranslate()
   const { values, set } = useDraft<ProjectInput>({ name: '', description: '' })
   const { busy, error, run } = useRequest()
-  function create(event: FormEvent) {
-    event.preventDefault()
-    void run(() =>
-      runIfContextUnchanged(
-        () => api.createProject(trimmed(values)),
-        ({ id }) => openProject(id),
-      ),
+  const create = () =>
+    run(
+      () => api.createProject(trimmed(values)),
+      ({ id }) => openProject(id),
     )
-  }
   return (
-    <form className="kv-card kv-card-pad kv-project-form" onSubmit={create}>
+    <form className="kv-card kv-card-pad kv-project-form" onSubmit={submitting(create)}>
       <ProjectFields values={values} onChange={set} />
       <div className="kv-actions">
         <Button onClick={onClose}>{t('common.cancel')}</Button>

@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { FeatureInput, FeatureSummary } from '@/core/api/work/shipping'
 import { useWindowSize } from '@/core/device/window-size'
 import { useBaseTranslate } from '@/core/i18n'
@@ -7,6 +7,7 @@ import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { IconArrowLeft, IconCube, IconPlus } from '@/ui/icons'
 import { InfoNote } from '@/ui/info-note'
 import { ProgressBar } from '@/ui/progress-bar'
@@ -150,14 +151,13 @@ function NewFeatureDialog({ onClose }: { onClose(): void }) {
   })
   const { values } = draft
   const text = textOf(draft)
-  async function create(event: FormEvent) {
-    event.preventDefault()
+  async function create() {
     if (!(await useShipping.getState().createFeature(values))) return
     captureShippingEvent('shipping_feature_created', { builder_count: values.builderIds.length })
     onClose()
   }
   return (
-    <form className="kv-card grid gap-2 p-3" aria-label={t('ship.newContract')} onSubmit={create}>
+    <form className="kv-card grid gap-2 p-3" aria-label={t('ship.newContract')} onSubmit={submitting(create)}>
       <h3 className="kv-label">{t('ship.newContract')}</h3>
       <Input autoFocus {...text('title', t('ship.fieldTitle'))} />
       <TextArea rows={2} {...text('problem', t('ship.fieldProblem'))} />

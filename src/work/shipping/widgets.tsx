@@ -1,9 +1,10 @@
-import { type ChangeEvent, type FormEvent, type ReactNode, useState } from 'react'
+import { type ChangeEvent, type ReactNode, useState } from 'react'
 import type { Evidence } from '@/core/api/work/shipping'
 import { Button, type ButtonProps } from '@/ui/button'
 import { Card } from '@/ui/card'
 import { FieldGroup } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { IconPlus } from '@/ui/icons'
 import { useActivePeople } from '../people'
@@ -68,12 +69,11 @@ export function AddForm({
   children?: ReactNode
 }) {
   const [text, setText] = useState('')
-  async function add(event: FormEvent) {
-    event.preventDefault()
+  async function add() {
     if (await onAdd(text)) setText((now) => (now === text ? '' : now))
   }
   return (
-    <form className="kv-ship-add" onSubmit={add}>
+    <form className="kv-ship-add" onSubmit={submitting(add)}>
       <Input
         inputSize="sm"
         aria-label={label}

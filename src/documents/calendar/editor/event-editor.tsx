@@ -1,4 +1,4 @@
-import { type FormEvent, useId } from 'react'
+import { useId } from 'react'
 import { api } from '@/core/api'
 import type { CalendarEvent } from '@/core/api/work/calendar'
 import { useBaseTranslate } from '@/core/i18n'
@@ -7,6 +7,7 @@ import { useCalendar } from '@/core/stores/calendar'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useRecordForm } from '@/ui/forms/use-record-form'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
@@ -38,8 +39,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
 
   const endsTooEarly = error === t('event.endsTooEarly')
 
-  function save(submit: FormEvent) {
-    submit.preventDefault()
+  function save() {
     function inputOf(form: EventForm) {
       const problem = formProblem(form)
       if (problem) throw new Error(t(problem))
@@ -97,7 +97,7 @@ export function EventEditor({ event, prefill, onClose }: EventEditorProps) {
       footer={footer}
       onClose={onClose}
     >
-      <form id={formId} className="contents" noValidate onSubmit={save}>
+      <form id={formId} className="contents" noValidate onSubmit={submitting(save)}>
         <EventField label={t('event.titleLabel')}>
           <Input
             data-autofocus

@@ -1,4 +1,3 @@
-import type { FormEvent } from 'react'
 import type { Budget, BudgetScopeType, BudgetTerms } from '@/core/api/billing/budgets'
 import type { Named } from '@/core/api/common'
 import { extendedApi } from '@/core/api/extended'
@@ -12,6 +11,7 @@ import { Button } from '@/ui/button'
 import { FieldError, FormField } from '@/ui/forms/form-field'
 import { Input } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
+import { submitting } from '@/ui/forms/submitting'
 import { Checkbox } from '@/ui/forms/toggle'
 import { useRecordForm } from '@/ui/forms/use-record-form'
 import { useRequest } from '@/ui/use-request'
@@ -71,8 +71,7 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
     setError(null)
   }
 
-  function save(event: FormEvent) {
-    event.preventDefault()
+  function save() {
     if (!isValidCredits(draft.limit)) return setError(t('bdg.form.invalidLimit'))
     if (!parseBudgetThresholds(draft.thresholds)) return setError(t('bdg.form.invalidThresholds'))
     if (scopeType !== 'company' && !scopeId) return setError(t('bdg.form.pickTarget'))
@@ -86,7 +85,11 @@ export function BudgetForm({ budget, approvalAvailable, onDone }: BudgetFormProp
   }
 
   return (
-    <form className="kv-inbox-form kv-budget-form" aria-label={budget?.label ?? t('bdg.add')} onSubmit={save}>
+    <form
+      className="kv-inbox-form kv-budget-form"
+      aria-label={budget?.label ?? t('bdg.add')}
+      onSubmit={submitting(save)}
+    >
       <div className="kv-budget-fields">
         <FormField label={t('bdg.form.scope')}>
           <Select
