@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { EnterpriseConnection } from '@/core/api/platform/connections'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
-import { navigateConsole, returnToList } from '../routing/navigation'
+import { navigateConsole, returnToList, useRouteChange } from '../routing/navigation'
 import { ErrorBanner, Outcome, SectionCard, StatusLine } from '../shared/widgets'
 import { BindingForm } from './binding-form'
 import { BuiltInConnectionForm, ConnectionForm, NewConnectionEntry } from './connection-forms'
@@ -15,19 +15,16 @@ import './connections.css'
 export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loaded }: CompanyTabProps) {
   const state = useConnections(companyId, loaded.reload)
   const { list, types, definitions, action, busy } = state
-  const [form, setForm] = useState<{ kind: FormKind; id: string } | null>(null)
-  const [formsFor, setFormsFor] = useState(route.objectId)
-  if (formsFor !== route.objectId) {
-    setFormsFor(route.objectId)
-    if (form?.id !== route.objectId) setForm(null)
-  }
+  /** Of the connection that is opened. */
+  const [form, setForm] = useState<FormKind | null>(null)
   const connections = list.data?.connections
   const opened = connections?.find(({ id }) => id === route.objectId)
   const closeForm = () => setForm(null)
+  useRouteChange(closeForm)
 
   function openForm(kind: FormKind, { id }: EnterpriseConnection) {
-    setForm({ kind, id })
     navigateConsole({ ...route, objectId: id })
+    setForm(kind)
   }
 
   async function closing(request: Promise<boolean>) {
@@ -37,9 +34,9 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
   }
 
   function formOf(connection: EnterpriseConnection) {
-    if (!types || form?.id !== connection.id) return null
+    if (!types || !form) return null
     const spec = state.connectionSpec(connection)
-    if (form.kind === 'bind') {
+    if (form === 'bind') {
       return (
         spec && (
           <BindingForm
@@ -115,7 +112,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
                 <ConnectionTable
                   state={state}
                   connections={[opened]}
-                  onForm={(kind, { id }) => setForm(form?.kind === kind ? null : { kind, id })}
+                  onForm={(kind) => setForm(form === kind ? null : kind)}
                 />
                 {formOf(opened)}
               </>

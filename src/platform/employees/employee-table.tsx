@@ -29,7 +29,8 @@ export interface Insight {
 interface TableProps {
   company: CompanyTabProps
   action: ConsoleAction
-  onConfigure(employeeId: string): void
+  /** Called once the employee is opened. */
+  onConfigure(): void
   onInspect(insight: Insight): void
 }
 
@@ -160,7 +161,7 @@ function RowActions({
           href={link.href}
           onClick={(event) => {
             link.onClick(event)
-            if (event.defaultPrevented) onConfigure(id)
+            if (event.defaultPrevented) onConfigure()
           }}
         >
           配置

@@ -6,6 +6,7 @@ import { Card, CardHead } from '@/ui/card'
 import { joinClassNames } from '@/ui/class-names'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
+import { useRouteChange } from '../routing/navigation'
 import { useAction } from '../shared/hooks'
 import { LoadState, Outcome } from '../shared/widgets'
 import { DeliverEmployeeForm } from './deliver-employee-form'
@@ -18,13 +19,9 @@ export function CompanyEmployeesTab(company: CompanyTabProps) {
   const { route, detail, onAct, onChanged } = company
   const action = useAction()
   const [insight, setInsight] = useState<Insight | null>(null)
-  /** Whose "配置" link was followed: its runtime section starts unfolded. */
-  const [configuring, setConfiguring] = useState<string>()
-  const [shownId, setShownId] = useState(route.objectId)
-  if (shownId !== route.objectId) {
-    setShownId(route.objectId)
-    if (configuring !== route.objectId) setConfiguring(undefined)
-  }
+  /** The employee was opened by "配置": its runtime section starts unfolded. */
+  const [configuring, setConfiguring] = useState(false)
+  useRouteChange(() => setConfiguring(false))
   const inspected = detail.employees.find(({ id }) => id === insight?.employeeId)
 
   function onDone(message: string) {
@@ -47,7 +44,12 @@ export function CompanyEmployeesTab(company: CompanyTabProps) {
         }
       />
       <Outcome of={action} />
-      <EmployeeTable company={company} action={action} onConfigure={setConfiguring} onInspect={setInsight} />
+      <EmployeeTable
+        company={company}
+        action={action}
+        onConfigure={() => setConfiguring(true)}
+        onInspect={setInsight}
+      />
       {company.panel === 'hire' && <DeliveryDrawer company={company} onDone={onDone} />}
       {inspected && (
         <ConsoleDrawer
@@ -66,12 +68,7 @@ export function CompanyEmployeesTab(company: CompanyTabProps) {
         </ConsoleDrawer>
       )}
       {route.objectId && (
-        <EmployeeDetail
-          key={route.objectId}
-          company={company}
-          configOpen={configuring === route.objectId}
-          onDone={onDone}
-        />
+        <EmployeeDetail key={route.objectId} company={company} configOpen={configuring} onDone={onDone} />
       )}
     </Card>
   )
