@@ -22,22 +22,12 @@ export function useCompany(route: ConsoleRoute) {
   const access = useAnswer(PlatformAdminApi.companyBlueprints, id)
   const [panel, setPanel] = useState<CompanyPanel | null>(null)
   const [initialComputerId, setInitialComputerId] = useState<string>()
-  const [scrollToCompaction, setScrollToCompaction] = useState(false)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation may bring a panel
   useEffect(() => {
     const arriving = takeHistoryPanel()
     if (isOneOf(PANELS, arriving)) setPanel(arriving)
   }, [route])
-
-  useEffect(() => {
-    if (!scrollToCompaction || route.tab !== 'employees') return
-    const frame = requestAnimationFrame(() => {
-      document.getElementById('kp-company-compaction')?.scrollIntoView({ behavior: 'smooth', block: 'start' })
-      setScrollToCompaction(false)
-    })
-    return () => cancelAnimationFrame(frame)
-  }, [scrollToCompaction, route.tab])
 
   /** Leads to an object, a panel or a tab. */
   function onAct({ action, tab, objectId }: { action?: CompanyPanel; tab?: CompanyTab; objectId?: string }) {
@@ -65,8 +55,11 @@ export function useCompany(route: ConsoleRoute) {
       onAct({ action: 'hire' })
     },
     jumpToCompaction() {
-      setScrollToCompaction(true)
       onAct({ tab: 'employees' })
+      // By then the tab has been drawn.
+      requestAnimationFrame(() =>
+        document.getElementById('kp-company-compaction')?.scrollIntoView({ behavior: 'smooth', block: 'start' }),
+      )
     },
     /** After every change, so that header, alerts, checklist and the overview's count agree. */
     onChanged() {
