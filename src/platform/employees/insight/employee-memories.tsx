@@ -26,11 +26,7 @@ const REFUSALS = {
 const rankOf = ({ isIndex, archived }: MemoryEntry) => (isIndex ? 2 : 0) + (archived ? 1 : 0)
 
 export function EmployeeMemories({ agentId }: { agentId: string }) {
-  const { data, error } = useRecordedLook(
-    `platform-memories:${agentId}`,
-    () => PlatformAdminApi.employeeMemories(agentId),
-    REFUSALS,
-  )
+  const { data, error } = useRecordedLook(REFUSALS, PlatformAdminApi.employeeMemories, agentId)
   if (error) return <ErrorBanner error={error} />
   if (!data) return <StatusLine>正在加载记忆…</StatusLine>
 

@@ -20,11 +20,7 @@ import { useRecordedLook } from './use-recorded-look'
 const REFUSALS = { work_process_not_granted: '企业已关闭「允许珂沃运维查看工作过程」，不能再打开这次运行。' }
 
 export function RunReplay({ agentId, runId, onBack }: { agentId: string; runId: string; onBack(): void }) {
-  const { data, error } = useRecordedLook(
-    `platform-run:${runId}`,
-    () => PlatformAdminApi.runReplay(agentId, runId),
-    REFUSALS,
-  )
+  const { data, error } = useRecordedLook(REFUSALS, PlatformAdminApi.runReplay, agentId, runId)
   return (
     <div className="kv-section">
       <Button autoFocus size="small" variant="ghost" className="justify-self-start" onClick={onBack}>
