@@ -4,9 +4,10 @@ import { TextDiffSection } from '@/ui/console/text-diff-section'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { EmptyState } from '@/ui/states'
+import { PlatformAdminApi } from '../api'
+import { useAnswer } from '../shared/hooks'
 import { LoadState, StatusLine } from '../shared/widgets'
 import { type BlueprintGroup, pickBlueprintVersion, versionLabel, versionsOf } from './blueprint-groups'
-import { useBlueprint } from './use-blueprint'
 import { compareBlueprintVersions } from './version-texts'
 
 interface BlueprintCompareProps {
@@ -32,9 +33,9 @@ function Comparison({ group, fromVersion, to, onPair }: BlueprintCompareProps) {
     if (!fromVersion) writePair()
   }, [fromVersion])
 
-  const before = useBlueprint(group.id, from)
-  const after = useBlueprint(group.id, to)
-  const changes = before.data && after.data && compareBlueprintVersions(before.data, after.data)
+  const before = useAnswer(PlatformAdminApi.blueprint, group.id, from)
+  const after = useAnswer(PlatformAdminApi.blueprint, group.id, to)
+  const changes = before.data && after.data && compareBlueprintVersions(before.data.blueprint, after.data.blueprint)
   const options = versions.map((each) => ({ value: String(each.version), label: versionLabel(each) }))
   const unknown = pickBlueprintVersion(group, from) ? [] : [{ value: String(from), label: `v${from}（不可用）` }]
 

@@ -8,20 +8,19 @@ import { InfoNote } from '@/ui/info-note'
 import { Fact, Facts } from '@/ui/page/facts'
 import { Fold } from '@/ui/page/fold'
 import { PlatformAdminApi } from '../api'
-import { useAction } from '../shared/hooks'
+import { useAction, useAnswer } from '../shared/hooks'
 import { statusLabel } from '../shared/labels'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 import { BlueprintContentView } from './blueprint-content-view'
 import { BlueprintEvaluations } from './blueprint-evaluations'
-import { useBlueprint } from './use-blueprint'
 
 export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion; onChanged(): void }) {
   const { id, version } = row
-  const loaded = useBlueprint(id, version)
+  const loaded = useAnswer(PlatformAdminApi.blueprint, id, version)
   const [summary, setSummary] = useState<EvaluationSummary | null>(null)
   const [chosen, setChosen] = useState<BlueprintStatus | ''>('')
   const { busy, error, notice, run } = useAction()
-  const blueprint = loaded.data
+  const blueprint = loaded.data?.blueprint
   const { status } = blueprint ?? row
   const offered: BlueprintStatus[] = status === 'draft' ? ['active', 'retired'] : ['active', 'deprecated', 'retired']
 
