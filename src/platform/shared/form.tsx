@@ -1,21 +1,18 @@
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps } from 'react'
 import { Button } from '@/ui/button'
 import { TextField } from '@/ui/console/fields'
 import { submitting } from '@/ui/forms/submitting'
 
-interface ConsoleFormProps {
-  /** For a button outside, at a drawer's foot. */
-  id?: string
-  label: string
+interface ConsoleFormProps extends Omit<ComponentProps<'form'>, 'onSubmit'> {
+  label?: string
   busy: boolean
   onSubmit(): void
-  children: ReactNode
 }
 
-/** While its request runs, nothing in it can be changed or pressed. */
-export function ConsoleForm({ id, label, busy, onSubmit, children }: ConsoleFormProps) {
+/** While its request runs, nothing in it can be changed or pressed. Its `id` is for a button at a drawer's foot. */
+export function ConsoleForm({ label, busy, onSubmit, children, ...form }: ConsoleFormProps) {
   return (
-    <form id={id} aria-label={label} onSubmit={submitting(onSubmit)}>
+    <form aria-label={label} onSubmit={submitting(onSubmit)} {...form}>
       <fieldset disabled={busy} className="kv-console-form">
         {children}
       </fieldset>

@@ -7,9 +7,9 @@ import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { Pill } from '@/ui/console/pill'
-import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
 import { SourceInput } from '../shared/files'
+import { ConsoleForm } from '../shared/form'
 import { useAction } from '../shared/hooks'
 import { ErrorBanner, SectionCard, SmallButton, StatusLine } from '../shared/widgets'
 import { DropZone } from './drop-zone'
@@ -86,45 +86,43 @@ export function SkillPackUploadForm({ packs, onDone, onClose }: SkillPackUploadF
       }
       onClose={onClose}
     >
-      <form id={formId} data-unsaved={entries.length > 0 || undefined} onSubmit={submitting(publish)}>
-        <fieldset disabled={!!busy} className="kv-console-form">
-          <DropZone fileCount={entries.length} disabled={!!busy} onFiles={read} onWriteByHand={writeByHand} />
-          {entries.length > 0 && (
-            <SectionCard title="能力包信息" extra={<Pill tone="green">已识别 {entries.length} 个文件</Pill>}>
-              <StatusLine>{draft.skipped > 0 && `已自动跳过 ${draft.skipped} 个非文本/系统文件`}</StatusLine>
-              <TextField
-                required
-                label="名称"
-                placeholder="例如：研发交付能力包"
-                value={draft.name}
-                onChange={(name) => edit({ name })}
-              />
-              <TextField
-                label="一句话说明"
-                placeholder="告诉运营这个能力包适合哪类员工"
-                value={draft.description}
-                onChange={(description) => edit({ description })}
-              />
-              <div className="kv-badges kv-pack-paths">
-                {entries.map(({ key, path }) => (
-                  <Badge key={key} tone="gray">
-                    {path || '—'}
-                  </Badge>
-                ))}
-              </div>
-              <SmallButton
-                variant="ghost"
-                className="justify-self-start"
-                aria-expanded={advanced}
-                onClick={() => setAdvanced(!advanced)}
-              >
-                {advanced ? '▾ 收起高级设置与文件编辑' : '▸ 高级设置与文件编辑（ID、版本、微调源码）'}
-              </SmallButton>
-              {advanced && <Advanced draft={draft} packs={packs} edit={edit} />}
-            </SectionCard>
-          )}
-        </fieldset>
-      </form>
+      <ConsoleForm id={formId} data-unsaved={entries.length > 0 || undefined} busy={!!busy} onSubmit={publish}>
+        <DropZone fileCount={entries.length} disabled={!!busy} onFiles={read} onWriteByHand={writeByHand} />
+        {entries.length > 0 && (
+          <SectionCard title="能力包信息" extra={<Pill tone="green">已识别 {entries.length} 个文件</Pill>}>
+            <StatusLine>{draft.skipped > 0 && `已自动跳过 ${draft.skipped} 个非文本/系统文件`}</StatusLine>
+            <TextField
+              required
+              label="名称"
+              placeholder="例如：研发交付能力包"
+              value={draft.name}
+              onChange={(name) => edit({ name })}
+            />
+            <TextField
+              label="一句话说明"
+              placeholder="告诉运营这个能力包适合哪类员工"
+              value={draft.description}
+              onChange={(description) => edit({ description })}
+            />
+            <div className="kv-badges kv-pack-paths">
+              {entries.map(({ key, path }) => (
+                <Badge key={key} tone="gray">
+                  {path || '—'}
+                </Badge>
+              ))}
+            </div>
+            <SmallButton
+              variant="ghost"
+              className="justify-self-start"
+              aria-expanded={advanced}
+              onClick={() => setAdvanced(!advanced)}
+            >
+              {advanced ? '▾ 收起高级设置与文件编辑' : '▸ 高级设置与文件编辑（ID、版本、微调源码）'}
+            </SmallButton>
+            {advanced && <Advanced draft={draft} packs={packs} edit={edit} />}
+          </SectionCard>
+        )}
+      </ConsoleForm>
     </ConsoleDrawer>
   )
 }

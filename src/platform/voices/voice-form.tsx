@@ -5,8 +5,8 @@ import { MAX_VOICE_DESCRIPTION_CHARS, MAX_VOICE_NAME_CHARS } from '@/core/rules/
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
-import { submitting } from '@/ui/forms/submitting'
 import { PlatformAdminApi } from '../api'
+import { ConsoleForm } from '../shared/form'
 import { useFields } from '../shared/use-fields'
 import { ErrorBanner } from '../shared/widgets'
 import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
@@ -51,33 +51,31 @@ export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
       onClose={onClose}
     >
       <ErrorBanner error={error} />
-      <form id={formId} onSubmit={submitting(() => run(save))}>
-        <fieldset disabled={busy} className="kv-console-form">
-          <TextField
-            label="显示名（企业看到的名字）"
-            maxLength={MAX_VOICE_NAME_CHARS}
-            placeholder="例如：沉稳女声"
-            {...field('name')}
-          />
-          <TextField
-            label="一句描述"
-            maxLength={MAX_VOICE_DESCRIPTION_CHARS}
-            placeholder="例如：30 岁上下，沉稳干练，语速适中"
-            {...field('description')}
-          />
-          <ChoiceField label="引擎" choices={catalog.engines.map((value) => [value, value])} {...field('engineId')} />
-          <TextField
-            label="引擎侧的声音 id"
-            spellCheck={false}
-            placeholder="例如：ec19bcd0-…"
-            {...field('engineVoiceId')}
-          />
-          <div className="kv-console-fields">
-            <ChoiceField label="性别（选填）" choices={{ '': '不标', ...VOICE_GENDER_LABELS }} {...field('gender')} />
-            <TextField label="排序（小的在前）" type="number" {...field('sortOrder')} />
-          </div>
-        </fieldset>
-      </form>
+      <ConsoleForm id={formId} busy={busy} onSubmit={() => run(save)}>
+        <TextField
+          label="显示名（企业看到的名字）"
+          maxLength={MAX_VOICE_NAME_CHARS}
+          placeholder="例如：沉稳女声"
+          {...field('name')}
+        />
+        <TextField
+          label="一句描述"
+          maxLength={MAX_VOICE_DESCRIPTION_CHARS}
+          placeholder="例如：30 岁上下，沉稳干练，语速适中"
+          {...field('description')}
+        />
+        <ChoiceField label="引擎" choices={catalog.engines.map((value) => [value, value])} {...field('engineId')} />
+        <TextField
+          label="引擎侧的声音 id"
+          spellCheck={false}
+          placeholder="例如：ec19bcd0-…"
+          {...field('engineVoiceId')}
+        />
+        <div className="kv-console-fields">
+          <ChoiceField label="性别（选填）" choices={{ '': '不标', ...VOICE_GENDER_LABELS }} {...field('gender')} />
+          <TextField label="排序（小的在前）" type="number" {...field('sortOrder')} />
+        </div>
+      </ConsoleForm>
     </ConsoleDrawer>
   )
 }
