@@ -3,7 +3,7 @@ import type { EnterpriseConnection } from '@/core/api/platform/connections'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import type { CompanyTabProps } from '../company/use-company'
 import { navigateConsole, returnToList, useRouteChange } from '../routing/navigation'
-import { ErrorBanner, Outcome, SectionCard, StatusLine } from '../shared/widgets'
+import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 import { BindingForm } from './binding-form'
 import { BuiltInConnectionForm, ConnectionForm, NewConnectionEntry } from './connection-forms'
 import { ConnectionTable, type FormKind } from './connection-table'
@@ -64,12 +64,7 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
     )
   }
 
-  const loadState = (
-    <>
-      <ErrorBanner error={state.loadError} onRetry={state.retry} />
-      <StatusLine>{!connections && !state.loadError && '正在加载连接…'}</StatusLine>
-    </>
-  )
+  const loadState = <LoadState of={list} loading="正在加载连接…" />
   const outcome = <Outcome overRows of={action} />
 
   return (

@@ -36,7 +36,6 @@ export function useConnections(companyId: string, onChanged: () => void) {
     action.run(key, () => request().then(reload), notice)
 
   return {
-    list,
     types,
     definitions,
     action,
@@ -44,9 +43,13 @@ export function useConnections(companyId: string, onChanged: () => void) {
     definitionOf,
     reload,
     busy: Boolean(action.busy),
-    loadError: catalogue.error ?? list.error,
-    retry() {
-      for (const each of [catalogue, published, list]) each.reload()
+    /** Fails with its catalogue, without which nothing can be done to it. */
+    list: {
+      data: list.data,
+      error: catalogue.error ?? list.error,
+      reload() {
+        for (const each of [catalogue, published, list]) each.reload()
+      },
     },
 
     connectionSpec(connection: EnterpriseConnection) {
