@@ -9,7 +9,7 @@ import { AreaField, ChoiceField, TextField } from '@/ui/console/fields'
 import { InfoNote } from '@/ui/info-note'
 import { PlatformAdminApi } from '../api'
 import { ConsoleForm } from '../shared/form'
-import type { ConsoleAction } from '../shared/hooks'
+import { useAction } from '../shared/hooks'
 import { runtimeLocationLabel } from '../shared/labels'
 import { useFields } from '../shared/use-fields'
 import { Outcome } from '../shared/widgets'
@@ -26,13 +26,13 @@ interface DeliveryProps {
   detail: PlatformCompanyDetail
   access: CompanyBlueprintAccess
   initialComputerId?: string
-  action: ConsoleAction
   onDone(message: string): void
   onClose(): void
 }
 
 export function DeliverEmployeeForm(props: DeliveryProps) {
-  const { detail, access, initialComputerId = '', action, onDone, onClose } = props
+  const { detail, access, initialComputerId = '', onDone, onClose } = props
+  const action = useAction()
   const formId = useId()
   const { fields, edit, field } = useFields<DeliveryChoices>(() => {
     const proposed = detail.computers.find(({ id, revokedAt }) => id === initialComputerId && !revokedAt)

@@ -92,7 +92,6 @@ function SeatMeters({ detail }: { detail: PlatformCompanyDetail }) {
 
 function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(message: string): void }) {
   const { detail, access, initialComputerId, closePanel } = company
-  const action = useAction()
   if (!access.data)
     return (
       <ConsoleDrawer wide title="交付数字员工" sub={detail.company.name} onClose={closePanel}>
@@ -103,7 +102,6 @@ function DeliveryDrawer({ company, onDone }: { company: CompanyTabProps; onDone(
     <DeliverEmployeeForm
       detail={detail}
       initialComputerId={initialComputerId}
-      action={action}
       access={access.data}
       onClose={closePanel}
       onDone={(message) => {
