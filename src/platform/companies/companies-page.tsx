@@ -16,7 +16,7 @@ import { refreshOverviewAlerts } from '../overview/use-overview-alerts'
 import { linkTo, navigateConsole } from '../routing/navigation'
 import { type ConsoleRoute, companyRoute } from '../routing/route'
 import { formatQuantity, statusLabel } from '../shared/labels'
-import { muted } from '../shared/records'
+import { lines, muted } from '../shared/records'
 import { useDirectoryRoute } from '../shared/use-directory-route'
 import { ErrorBanner, RefreshButton, StandingPill, StatusLine } from '../shared/widgets'
 import { CompanyProvisionForm } from './provision-form'
@@ -33,14 +33,7 @@ const CompanyFilters = [
 function termCell({ status, periodEnd }: CompanyDirectoryRow) {
   if (!periodEnd) return muted('未配置合同')
   const days = daysBetween(beijingDate(), periodEnd)
-  return (
-    <>
-      至 {periodEnd}
-      <small>
-        {statusLabel(status)} · {days < 0 ? '已过期' : `还有 ${days} 天`}
-      </small>
-    </>
-  )
+  return lines(`至 ${periodEnd}`, `${statusLabel(status)} · ${days < 0 ? '已过期' : `还有 ${days} 天`}`)
 }
 
 function seatsCell({

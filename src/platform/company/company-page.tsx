@@ -15,6 +15,7 @@ import { GrantDrawer } from '../billing/grant-form'
 import { linkBackTo } from '../routing/navigation'
 import { CompanyTabs, type ConsoleRoute } from '../routing/route'
 import { formatQuantity } from '../shared/labels'
+import { lines } from '../shared/records'
 import { Breadcrumb, ConsoleView, Figures, LoadState, PageTabs, StandingPill } from '../shared/widgets'
 import { EntitlementForm } from './entitlement-form'
 import { CompanyTabLabels, TAB_CONTENT } from './tab-content'
@@ -73,12 +74,7 @@ function CompanyHeader({ detail, alerts, wallet, onAct, onChanged }: CompanyTabP
   const computers = pairedComputers(detail)
   const figures = {
     合同: entitlement ? `至 ${entitlement.periodEnd}` : '未签约',
-    数字员工: (
-      <>
-        {seats.used} / {entitlement?.seatsTotal ?? '—'}
-        <small>{stewardExemptNote(seats.exemptSteward)}</small>
-      </>
-    ),
+    数字员工: lines(`${seats.used} / ${entitlement?.seatsTotal ?? '—'}`, stewardExemptNote(seats.exemptSteward)),
     积分余额: wallet.data?.enforced ? formatQuantity(wallet.data.balanceCredits) : '—',
     电脑在线: `${computers.filter(isComputerOnline).length} / ${computers.length}`,
   }

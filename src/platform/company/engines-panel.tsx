@@ -8,6 +8,7 @@ import { DataTable } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
 import { useAction, useAnswer } from '../shared/hooks'
 import { EngineLabels, labelIn } from '../shared/labels'
+import { lines } from '../shared/records'
 import { LoadState, Outcome, SectionCard } from '../shared/widgets'
 
 const EngineBlockReasonLabels = {
@@ -98,16 +99,7 @@ export function EnginesPanel({ companyId }: { companyId: string }) {
             rowKey={(row) => row.agentId}
             empty=""
             columns={[
-              {
-                key: 'name',
-                head: '员工',
-                cell: (row) => (
-                  <>
-                    <b>{row.name}</b>
-                    <small>{row.agentId}</small>
-                  </>
-                ),
-              },
+              { key: 'name', head: '员工', cell: (row) => lines(<b>{row.name}</b>, row.agentId) },
               { key: 'engine', head: '引擎', cell: (row) => labelIn(EngineLabels, row.engine) },
               { key: 'computer', head: '电脑', cell: (row) => row.computerId && <small>{row.computerId}</small> },
               { key: 'reason', head: '原因', cell: (row) => labelIn(EngineBlockReasonLabels, row.reason) },

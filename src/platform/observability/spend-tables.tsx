@@ -2,6 +2,7 @@ import type { LlmAgentRow, LlmDaemonRow, LlmRollupRow, LlmUsageCounts } from '@/
 import { type BaseTranslate, getLocale, useBaseTranslate } from '@/core/i18n'
 import { AvatarFace } from '@/ui/avatars/avatar-face'
 import { type Column, DataTable, type Sort } from '@/ui/table/data-table'
+import { lines, muted } from '../shared/records'
 import { SectionCard } from '../shared/widgets'
 import type { DrillTarget } from './drill'
 import {
@@ -25,18 +26,9 @@ type TableProps = ReportProps & { onDrill(target: DrillTarget): void }
 
 const amountHead = (unit: Unit, t: BaseTranslate) => t(unit === 'cny' ? 'adminobs.colCost' : 'adminobs.tokensLabel')
 const cachedNote = ({ cachedInputTokens: cached }: LlmUsageCounts, t: BaseTranslate) =>
-  cached > 0 && (
-    <span className="kv-none">
-      {' '}
-      · {formatTokens(cached)} {t('adminobs.cachedSuffix')}
-    </span>
-  )
+  cached > 0 && muted(` · ${formatTokens(cached)} ${t('adminobs.cachedSuffix')}`)
 const failures = (rate: number) =>
-  rate > 0 ? (
-    <span className={rate > 0.1 ? 'kv-text-red' : undefined}>{formatRate(rate)}</span>
-  ) : (
-    <span className="kv-none">—</span>
-  )
+  rate > 0 ? <span className={rate > 0.1 ? 'kv-text-red' : undefined}>{formatRate(rate)}</span> : muted('—')
 
 interface PurposeTableProps extends TableProps {
   sort: Sort
@@ -153,12 +145,7 @@ export function AgentSpendTable({ report: { topAgents }, unit, onDrill }: TableP
     return (
       <div className="flex items-center gap-3" title={t('adminobs.agentRowTitle')}>
         <AvatarFace size={26} p={{ id, name, kind: 'agent', avatarUrl, initial, avatarBg }} />
-        <span>
-          <b>{name}</b>
-          <small>
-            <code>{id}</code>
-          </small>
-        </span>
+        <span>{lines(<b>{name}</b>, <code>{id}</code>)}</span>
       </div>
     )
   }
