@@ -91,7 +91,7 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onCh
         )}
         <StatusLine>{repairs && targets.length === 0 && '这家企业没有可重连的电脑。'}</StatusLine>
         <SubmitRow
-          {...(issued && { variant: undefined })}
+          variant={issued ? 'plain' : 'primary'}
           disabled={repairs && !targets.some(({ id }) => id === computerId)}
         >
           {action.busy === 'pair' ? '签发中…' : '签发配对码'}

@@ -166,7 +166,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
               {!preset.custom && <TextField label="HTTPS 地址" type="url" {...field('endpointUrl')} />}
             </>
           )}
-          <SubmitRow {...(inspection && { variant: undefined })} disabled={!draft.endpointUrl.trim()}>
+          <SubmitRow variant={inspection ? 'plain' : 'primary'} disabled={!draft.endpointUrl.trim()}>
             {action.busy === 'inspect' ? '正在连接并拉取工具…' : '连接并拉取工具列表'}
           </SubmitRow>
         </ConsoleForm>
