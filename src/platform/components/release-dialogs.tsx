@@ -18,14 +18,12 @@ import { useComponentAction } from './use-component-action'
 export function RegisterReleaseDialog({ id, onClose, onDone }: ComponentDialogProps) {
   const { busy, error, run } = useComponentAction()
   const folder = `${componentUpdateOrigin()}/components/${id}/`
-  const [address, setAddress] = useState(folder)
-  const [evidence, setEvidence] = useState('')
+  const { fields, field } = useFields(() => ({ manifestUrl: folder, evidenceUrl: '' }))
+  const manifestUrl = fields.manifestUrl.trim()
 
   async function register() {
-    const { release } = await PlatformAdminApi.registerRelease({
-      manifestUrl: address.trim(),
-      evidenceUrl: evidence.trim() || undefined,
-    })
+    const evidenceUrl = fields.evidenceUrl.trim() || undefined
+    const { release } = await PlatformAdminApi.registerRelease({ manifestUrl, evidenceUrl })
     const { version, platform, arch, keyId, archiveSize } = release
     onDone(
       `已登记 ${version}（${platform}/${arch}，试用）：签名用 ${keyName(keyId)} 验过，安装包 ${formatArchiveSize(archiveSize)} 已核对。`,
@@ -40,21 +38,14 @@ export function RegisterReleaseDialog({ id, onClose, onDone }: ComponentDialogPr
       onClose={onClose}
     >
       <ConsoleForm label="登记新版本" busy={busy} onSubmit={() => run(register)}>
-        <TextField
-          label="清单地址"
-          required
-          placeholder={`${folder}X.Y.Z/manifest.json`}
-          value={address}
-          onChange={setAddress}
-        />
+        <TextField label="清单地址" required placeholder={`${folder}X.Y.Z/manifest.json`} {...field('manifestUrl')} />
         <TextField
           label="验收证据（选填，标为正式前要有兼容行证据）"
           placeholder="https://…"
-          value={evidence}
-          onChange={setEvidence}
+          {...field('evidenceUrl')}
         />
         <ErrorBanner error={error} />
-        <SubmitRow disabled={!address.trim().endsWith('/manifest.json')}>
+        <SubmitRow disabled={!manifestUrl.endsWith('/manifest.json')}>
           {busy ? '正在验签并下载安装包…' : '读取、校验并登记'}
         </SubmitRow>
       </ConsoleForm>
