@@ -11,6 +11,12 @@ export const toggled = <Member>(members: readonly Member[], member: Member, pres
 /** "Sales · Lin Yue": one line of the parts that are there. */
 export const dotted = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 
+/** Whether one of the texts holds what somebody searches for. */
+export function matchesSearch(search: string, ...texts: (string | undefined)[]): boolean {
+  const wanted = search.trim().toLowerCase()
+  return texts.some((text) => text?.toLowerCase().includes(wanted))
+}
+
 /** `Map.groupBy`, which some phones' browsers still lack. */
 export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()

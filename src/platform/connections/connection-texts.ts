@@ -1,4 +1,5 @@
 import type { ConnectionDirectoryRow, ConnectorTool, EnterpriseConnection } from '@/core/api/platform/connections'
+import { matchesSearch } from '@/core/rules/lists'
 import type { Standing } from '../computers/computer-texts'
 import { labelIn } from '../shared/labels'
 
@@ -90,8 +91,7 @@ export function toolSummaryText({ read, write, unknown }: ReturnType<typeof spli
   return `${read.length + write.length + unknown.length} 个工具（${notes.filter(Boolean).join('，') || '均只读'}）`
 }
 
-export const toolMatchesFilter = ({ id, label }: ConnectorTool, filter: string) =>
-  [label, id].some((text) => text.toLowerCase().includes(filter.trim().toLowerCase()))
+export const toolMatchesFilter = ({ id, label }: ConnectorTool, filter: string) => matchesSearch(filter, label, id)
 
 export const addMissingIds = (selection: readonly string[], ids: readonly string[]) => [
   ...new Set([...selection, ...ids]),

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { FlagValues } from '@/core/api/platform/companies'
 import { ContractDerivedFlags } from '@/core/rules/company/flags'
+import { matchesSearch } from '@/core/rules/lists'
 import {
   type DeliveryPlan,
   DeliveryPlans,
@@ -42,12 +43,8 @@ export function FlagsPanel({ route, detail, loaded, onChanged }: CompanyTabProps
     ),
   }
   const matching = matchingDeliveryPlan(shown)
-  const needle = search.trim().toLowerCase()
   const groups = groupFlagsForPanel(flags)
-    .map(({ title, keys }) => ({
-      title,
-      keys: keys.filter((key) => [key, flagLabel(key)].some((text) => text.toLowerCase().includes(needle))),
-    }))
+    .map(({ title, keys }) => ({ title, keys: keys.filter((key) => matchesSearch(search, key, flagLabel(key))) }))
     .filter(({ keys }) => keys.length > 0)
 
   function edit(next: PendingFlagSettings) {

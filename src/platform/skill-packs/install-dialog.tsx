@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SkillPack } from '@/core/api/platform/templates'
 import { errorMessage } from '@/core/errors'
-import { groupBy, toggled } from '@/core/rules/lists'
+import { groupBy, matchesSearch, toggled } from '@/core/rules/lists'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { SearchField } from '@/ui/forms/search-field'
@@ -45,9 +45,7 @@ export function SkillPackInstallDialog({ pack, onDone, onClose }: SkillPackInsta
   const { busy, error, run } = useAction()
 
   const employees = fleet.data?.employees.filter(({ departedAt }) => !departedAt) ?? []
-  const found = employees.filter(({ name, companyName }) =>
-    [name, companyName].some((text) => text.toLowerCase().includes(search.trim().toLowerCase())),
-  )
+  const found = employees.filter(({ name, companyName }) => matchesSearch(search, name, companyName))
   function nameOf(id: string) {
     const employee = employees.find((each) => each.id === id)
     return employee ? `${employee.companyName} · ${employee.name}` : id

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { SkillPack } from '@/core/api/platform/templates'
-import { dotted } from '@/core/rules/lists'
+import { dotted, matchesSearch } from '@/core/rules/lists'
 import { skillNamesFromFiles } from '@/core/rules/platform/skill-files'
 import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
@@ -27,9 +27,7 @@ type Drawer = { kind: 'upload' } | { kind: 'contents' | 'install'; pack: SkillPa
 const STATUS_TONES: Record<string, Tone> = { active: 'green', draft: 'amber' }
 
 const matches = ({ name, id, description, skillProfile }: SkillPack, search: string) =>
-  [name, id, description, ...skillNamesFromFiles(skillProfile)].some((text) =>
-    text.toLowerCase().includes(search.trim().toLowerCase()),
-  )
+  matchesSearch(search, name, id, description, ...skillNamesFromFiles(skillProfile))
 
 export function SkillPacksPage() {
   const list = useLoad(PlatformAdminApi.skillPacks, [])

@@ -1,5 +1,5 @@
 import type { BlueprintStatus, BlueprintVersion } from '@/core/api/platform/templates'
-import { groupBy, sumOf } from '@/core/rules/lists'
+import { groupBy, matchesSearch, sumOf } from '@/core/rules/lists'
 import type { Tone } from '@/core/rules/tone'
 import { lookUp } from '@/core/rules/values'
 import { statusLabel } from '../shared/labels'
@@ -46,7 +46,7 @@ export const pickBlueprintVersion = (group: BlueprintGroup, version = group.curr
   versionsOf(group).find((each) => each.version === version)
 
 export const blueprintMatches = ({ id, current }: BlueprintGroup, text: string) =>
-  [current.name, current.roleTemplate ?? '', id].some((each) => each.toLowerCase().includes(text.trim().toLowerCase()))
+  matchesSearch(text, current.name, current.roleTemplate, id)
 
 const STATUS_TONES: Record<string, Tone> = { active: 'green', draft: 'purple', deprecated: 'amber' }
 export const blueprintStatusTone = (status: BlueprintStatus) => lookUp(STATUS_TONES, status) ?? 'gray'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { PlatformMember } from '@/core/api/platform/companies'
 import type { TemplateParameter } from '@/core/api/platform/templates'
-import { toggled } from '@/core/rules/lists'
+import { matchesSearch, toggled } from '@/core/rules/lists'
 import type { ParamValues } from '@/core/rules/platform/blueprint-versions'
 import { parseIdList } from '@/core/rules/platform/delivery'
 import { lookUp } from '@/core/rules/values'
@@ -52,9 +52,7 @@ export function resolveMemberSelection(value: string, members: readonly Platform
 export const toggleIdInList = (value: string, id: string): string => toggled(parseIdList(value), id).join(',')
 
 const filterMembers = (members: readonly PlatformMember[], search: string) =>
-  members.filter(({ displayName, email }) =>
-    [displayName, email].some((text) => text.toLowerCase().includes(search.trim().toLowerCase())),
-  )
+  members.filter(({ displayName, email }) => matchesSearch(search, displayName, email))
 
 interface MemberPickerProps {
   label: string
