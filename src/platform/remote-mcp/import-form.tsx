@@ -6,12 +6,12 @@ import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
 import { Pill } from '@/ui/console/pill'
 import { FormField } from '@/ui/forms/form-field'
-import { TextArea } from '@/ui/forms/input'
 import { Select } from '@/ui/forms/select'
 import { IconChevronRight } from '@/ui/icons'
 import { reveal } from '@/ui/reveal'
 import type { Column } from '@/ui/table/data-table'
 import { PlatformAdminApi } from '../api'
+import { SourceInput } from '../shared/files'
 import { ConsoleForm, SubmitRow } from '../shared/form'
 import { useAction } from '../shared/hooks'
 import { lines, RecordTable } from '../shared/records'
@@ -134,10 +134,8 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
           {advanced && (
             <>
               <FormField label="粘贴标准 mcpServers JSON（常见 AI 桌面与编程工具通用的格式）">
-                <TextArea
+                <SourceInput
                   rows={4}
-                  className="kv-app-json"
-                  spellCheck={false}
                   placeholder={SAMPLE}
                   value={draft.json}
                   onChange={({ target }) => edit({ json: target.value })}
