@@ -44,6 +44,7 @@ export function RemoteMcpPage() {
 
   function onSaved(message: string) {
     setPreset(null)
+    action.setError(null)
     action.setNotice(message)
     list.reload()
   }
