@@ -2,13 +2,8 @@ import type { RuntimeStanding } from '@/core/api/platform/computers'
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import { isComputerOnline } from '@/core/rules/platform/company-detail'
-import type { Tone } from '@/core/rules/tone'
 import { EngineLabels, labelIn, statusLabel } from '../shared/labels'
-
-export interface Standing {
-  label: string
-  tone: Tone
-}
+import type { Standing } from '../shared/widgets'
 
 /** A cloud computer is started when it is needed, so being offline is no fault. */
 export function computerStanding({ revokedAt, status, kind }: PlatformComputer): Standing {

@@ -3,12 +3,11 @@ import type { EnterpriseConnection } from '@/core/api/platform/connections'
 import { hasStandaloneTest } from '@/core/rules/inbox/credential-handoffs'
 import { dotted } from '@/core/rules/lists'
 import { connectionAddress, isPerAgentConnection } from '@/core/rules/platform/connections'
-import type { Standing } from '../computers/computer-texts'
 import { linkTo } from '../routing/navigation'
 import type { ConsoleRoute } from '../routing/route'
 import { bracketed, formatDateTime, labelIn } from '../shared/labels'
 import { lines, RecordTable, typed } from '../shared/records'
-import { SmallButton, StandingPill } from '../shared/widgets'
+import { SmallButton, type Standing, StandingPill } from '../shared/widgets'
 import { BindingList } from './binding-list'
 import {
   AccountStatusLabels,

@@ -1,7 +1,7 @@
 import type { ConnectionDirectoryRow, ConnectorTool, EnterpriseConnection } from '@/core/api/platform/connections'
 import { matchesSearch } from '@/core/rules/lists'
-import type { Standing } from '../computers/computer-texts'
 import { labelIn } from '../shared/labels'
+import type { Standing } from '../shared/widgets'
 
 const ConnectionStatusLabels = { pending_auth: '待录入凭据', ready: '已配置', error: '异常', disabled: '已停用' }
 export const AccountStatusLabels = { pending_auth: '未录入', ready: '已录入', error: '异常' }

@@ -156,7 +156,12 @@ export function RefreshButton({ loading, reload }: { loading: boolean; reload():
   )
 }
 
-export const StandingPill = ({ tone, label }: { tone: Tone; label: string }) => <Pill tone={tone}>{label}</Pill>
+export interface Standing {
+  tone: Tone
+  label: string
+}
+
+export const StandingPill = ({ tone, label }: Standing) => <Pill tone={tone}>{label}</Pill>
 
 export const EmployeeLink = ({ id, companyId, name }: { id: string; companyId: string; name: string }) => (
   <a className="kv-link" {...linkTo(companyRoute(companyId, 'employees', id))}>

@@ -10,13 +10,12 @@ import { ConsoleForm } from '../../shared/form'
 import { useAction } from '../../shared/hooks'
 import { formatDateTime } from '../../shared/labels'
 import { useFields } from '../../shared/use-fields'
-import { Outcome, SectionCard } from '../../shared/widgets'
+import { Outcome, SectionCard, type Standing } from '../../shared/widgets'
 import {
   buildRuntimeTarget,
   daemonTargetStatus,
   runtimeTargetSourceLabel,
   runtimeTargetStatus,
-  type Standing,
 } from '../computer-texts'
 
 const badge = ({ tone, label }: Standing) => (
