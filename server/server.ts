@@ -38,7 +38,7 @@ interface RunningServer {
   close(): Promise<void>
 }
 
-type Setup = Required<Pick<ServerOptions, 'features' | 'layers'>> & ServerOptions
+type Setup = Required<Pick<ServerOptions, 'features' | 'layers'>> & ServerOptions & Settings
 
 function serve(server: Server, app: App, { clientDir, relay, features }: Setup, client?: RequestListener): void {
   const routes = features.flatMap((feature) => feature.routes ?? [])
@@ -79,24 +79,14 @@ function begin(app: App, { features, layers }: Setup): void {
 }
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const setup = { features: ourFeatures, layers: LAYERS, ...options }
-  const {
-    dataDir,
-    log = () => {},
-    pace = 1,
-    xDesktop = true,
-    outboxKey,
-    clientUnsupported,
-    platformProvisioning,
-  } = options
-  const settings = {
-    dataDir,
-    log,
-    pace,
-    xDesktop,
-    outboxKey: outboxKey || newSecret(),
-    clientUnsupported,
-    platformProvisioning,
+  const setup: Setup = {
+    features: ourFeatures,
+    layers: LAYERS,
+    log: () => {},
+    pace: 1,
+    xDesktop: true,
+    ...options,
+    outboxKey: options.outboxKey || newSecret(),
   }
   const server = createServer({ keepAliveTimeout: 60_000 })
   const client = await options.mountClient?.(server)
@@ -105,8 +95,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const { port } = server.address() as AddressInfo
 
   try {
-    prepareDataFolder(dataDir, log)
-    const app = createApp(settings, `http://127.0.0.1:${port}`, setup.features)
+    prepareDataFolder(setup.dataDir, setup.log)
+    const app = createApp(setup, `http://127.0.0.1:${port}`, setup.features)
     serve(server, app, setup, client)
     begin(app, setup)
     return { url: app.url, port, app, close: () => close(server, app, setup) }
