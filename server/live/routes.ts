@@ -117,7 +117,7 @@ export const callRoutes = [
   }),
 
   inCompany('GET /kovra/conversations/:id/live-calls', (call): { calls: CallRecord[] } => ({
-    calls: callsPage(call, myConversation(call).id, call.query),
+    calls: callsPage(call, myConversation(call).id),
   })),
 
   inCompany('POST /kovra/live/calls', (call): CallTicket & { call: CallRecord } => {
@@ -136,7 +136,7 @@ export const callRoutes = [
   }),
 
   inCompany('GET /kovra/live/calls/:id/transcript', (call): { turns: CallTranscriptTurn[] } => ({
-    turns: transcriptPage(call, visibleCall(call), call.query),
+    turns: transcriptPage(call, visibleCall(call)),
   })),
 
   inCompany('POST /kovra/live/calls/:id/ticket', (call): CallTicket => {

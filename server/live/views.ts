@@ -1,6 +1,7 @@
 import type { CallHandoff, CallRecord, CallTranscriptTurn } from '@/core/api/live/live-calls'
-import { clamp } from '@/core/rules/values'
 import type { App } from '../app'
+import { countIn, limitIn } from '../http/operator'
+import type { Call } from '../http/route'
 import { audienceOf } from '../messaging/access'
 import { systemRow } from '../messaging/post'
 import { newestFirst } from '../time'
@@ -29,24 +30,20 @@ export function toCall(app: App, record: LiveCallRecord): CallRecord {
   }
 }
 
-type Query = (name: string) => string | undefined
-
-const limitOf = (query: Query, usual: number) => clamp(Number(query('limit')) || usual, 1, 200)
-
 /** Newest first; the query gives `limit` and `before`. */
-export function callsPage(app: App, conversationId: string, query: Query): CallRecord[] {
-  const before = query('before')
-  return newestFirst(app.db.liveCalls.by('conversation', conversationId), (call) => call.startedAt)
+export function callsPage(call: Call, conversationId: string): CallRecord[] {
+  const before = call.query('before')
+  return newestFirst(call.db.liveCalls.by('conversation', conversationId), ({ startedAt }) => startedAt)
     .filter(({ startedAt }) => !before || startedAt < before)
-    .slice(0, limitOf(query, 20))
-    .map((call) => toCall(app, call))
+    .slice(0, limitIn(call, 20))
+    .map((record) => toCall(call, record))
 }
 
 /** The query gives `limit` and `afterSeq`. */
-export const transcriptPage = (app: App, call: LiveCallRecord, query: Query): CallTranscriptTurn[] =>
-  turnsOf(app, call)
-    .filter(({ seq }) => seq > (Number(query('afterSeq')) || 0))
-    .slice(0, limitOf(query, 100))
+export const transcriptPage = (call: Call, record: LiveCallRecord): CallTranscriptTurn[] =>
+  turnsOf(call, record)
+    .filter(({ seq }) => seq > countIn(call, 'afterSeq', 0))
+    .slice(0, limitIn(call, 100))
     .map(({ id, companyId, callId, ...turn }) => turn)
 
 export const cardOf = (app: App, call: LiveCallRecord) =>

@@ -170,11 +170,11 @@ export const conversationRoutes = [
   }),
 
   asManager(`GET ${ONE}/live-calls`, (call) => ({
-    calls: callsPage(call, read(call).id, call.query).map(({ id, startedAt, state }) => ({ id, startedAt, state })),
+    calls: callsPage(call, read(call).id).map(({ id, startedAt, state }) => ({ id, startedAt, state })),
   })),
 
   asManager(`GET ${ONE}/live-calls/:callId/transcript`, (call) => {
     const record = call.db.liveCalls.by('conversation', read(call).id).find(({ id }) => id === call.param('callId'))
-    return { turns: transcriptPage(call, found(record, 'Call'), call.query) }
+    return { turns: transcriptPage(call, found(record, 'Call')) }
   }),
 ]
