@@ -38,10 +38,7 @@ function requestToFill(call: Call): CredentialRequestRecord {
   return request
 }
 
-function connectionOf(call: Call, id: string) {
-  const connection = call.db.connections.get(id)
-  return found(connection?.companyId === call.company.id && connection, 'Connection')
-}
+const connectionOf = (call: Call, id: string) => recordOf(call, call.db.connections, 'Connection', id)
 
 function ask(call: Call, connectionId: string, agentId: string | null): void {
   requireFlag(call, call.company.id, 'kovra_handoff_requests')

@@ -88,12 +88,13 @@ export const asOwner = guarded('asOwner', (call) => member(call, requireOwner))
 /** An operator is no member: the call has no company. */
 export const asOperator = guarded('asOperator', operator)
 
-/** The record that the address names, if it is this company's. */
+/** The record that the address names, or another `id`, if it is this company's. */
 export function recordOf<Record extends OfCompany>(
   call: Call,
   table: { get(id: string): Record | undefined },
   what: string,
+  id = call.param('id'),
 ): Record {
-  const record = table.get(call.param('id'))
+  const record = table.get(id)
   return found(record?.companyId === call.company.id && record, what)
 }

@@ -2,7 +2,7 @@ import type { App } from '../app'
 import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { conflict, found } from '../http/refusal'
-import type { Call } from '../http/route'
+import { type Call, recordOf } from '../http/route'
 import type { Audience } from '../realtime/hub'
 import type { ConversationRecord, MessageRecord } from './records'
 import { hasLeft } from './views'
@@ -13,12 +13,9 @@ export const conversationsOf = (call: Call) =>
     .filter((each) => each.members.includes(call.user.id) && !hasLeft(call, each, call.user.id))
 
 /** Private threads have no people in them, so this never finds one. */
-export function myConversation({ db, company, user, param }: Call, id = param('id')): ConversationRecord {
-  const conversation = db.conversations.get(id)
-  return found(
-    conversation?.companyId === company.id && conversation.members.includes(user.id) && conversation,
-    'Conversation',
-  )
+export function myConversation(call: Call, id?: string): ConversationRecord {
+  const conversation = recordOf(call, call.db.conversations, 'Conversation', id)
+  return found(conversation.members.includes(call.user.id) && conversation, 'Conversation')
 }
 
 export function myMessage(call: Call): { message: MessageRecord; conversation: ConversationRecord } {

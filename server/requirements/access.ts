@@ -1,8 +1,8 @@
 import type { RequirementPermissions } from '@/core/api/live/requirements'
 import { requireFlag } from '../company/flags'
 import { isManager } from '../http/membership'
-import { conflict, forbidden, found } from '../http/refusal'
-import type { Call } from '../http/route'
+import { conflict, forbidden } from '../http/refusal'
+import { type Call, recordOf } from '../http/route'
 import type { MaterialRecord, RequirementRecord } from './records'
 
 export function permissionsOf({ member, user }: Call, requirement: RequirementRecord): RequirementPermissions {
@@ -20,8 +20,7 @@ export const requireRequirements = (call: Call) =>
   requireFlag(call, call.company.id, 'kovra_requirements', 'requirements_disabled')
 
 export function visibleRequirement(call: Call, id = call.param('id')): RequirementRecord {
-  const stored = call.db.requirements.get(id)
-  const requirement = found(stored?.companyId === call.company.id && stored, 'Requirement')
+  const requirement = recordOf(call, call.db.requirements, 'Requirement', id)
   requireRequirements(call)
   if (!maySee(call, requirement)) throw forbidden('You are not taking part in this requirement', 'forbidden')
   return requirement
