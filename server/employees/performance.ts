@@ -4,7 +4,7 @@ import type { App } from '../app'
 import { isExhausted, periodOf } from '../billing/wallet'
 import { sampleKey } from '../files/sample-files'
 import { Hook } from '../hooks'
-import { audienceOf, isReadOnly } from '../messaging/access'
+import { audienceOf, openTo } from '../messaging/access'
 import { pollDraft } from '../messaging/polls'
 import { type MessageDraft, postMessage, systemRow } from '../messaging/post'
 import { lastSequence } from '../messaging/views'
@@ -33,16 +33,14 @@ function piecesOf(text: string, count: number): string[] {
 
 /** Looks the conversation up at every step: people may leave it, and it may be archived, while the employee writes. */
 function stage(app: App, { conversationId, employeeId }: TurnRecord) {
-  const current = () => app.db.conversations.get(conversationId)
   return {
     show(event: RealtimeEvent): void {
-      const conversation = current()
+      const conversation = app.db.conversations.get(conversationId)
       if (conversation) app.hub.emit(audienceOf(app, conversation), event)
     },
     post(draft: Omit<MessageDraft, 'authorId'>): void {
-      const conversation = current()
-      if (!conversation?.members.includes(employeeId) || isReadOnly(app, conversation)) return
-      app.store.write(() => postMessage(app, conversation, { ...draft, authorId: employeeId }))
+      const conversation = openTo(app, conversationId, employeeId)
+      if (conversation) app.store.write(() => postMessage(app, conversation, { ...draft, authorId: employeeId }))
     },
   }
 }

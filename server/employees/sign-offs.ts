@@ -7,7 +7,7 @@ import { postApprovalCard } from '../inbox/approval-cards'
 import { announceInbox, askApproval, pendingApprovals } from '../inbox/approvals'
 import type { ApprovalOf, ApprovalRecord } from '../inbox/records'
 import { job, later } from '../jobs'
-import { isReadOnly } from '../messaging/access'
+import { openTo } from '../messaging/access'
 import { postMessage } from '../messaging/post'
 import { now, SECOND } from '../time'
 import type { TurnRecord } from './records'
@@ -37,13 +37,6 @@ const chinese: typeof english = {
 }
 
 const textsOf = (app: App, companyId: string) => inLanguageOf(app, companyId, english, chinese)
-
-/** The conversation, if the employee can still write in it. */
-export function openTo(app: App, conversationId: string | undefined, employeeId: string | null) {
-  const conversation = app.db.conversations.get(conversationId)
-  if (!conversation || !employeeOf(app, conversation.companyId, employeeId)) return undefined
-  return conversation.members.includes(employeeId ?? '') && !isReadOnly(app, conversation) ? conversation : undefined
-}
 
 /** Asked for the same call again, it shows the waiting request anew. */
 export function toolApprovalScript(app: App, turn: TurnRecord): Script | undefined {

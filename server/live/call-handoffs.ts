@@ -6,7 +6,7 @@ import { employeeOf } from '../company/participants'
 import type { RunRecord } from '../employees/records'
 import { newId } from '../ids'
 import { job, later } from '../jobs'
-import { isReadOnly } from '../messaging/access'
+import { openTo } from '../messaging/access'
 import { postMessage } from '../messaging/post'
 import { cut } from '../messaging/views'
 import { fromNow } from '../time'
@@ -86,8 +86,8 @@ export function followWork(app: App, run: RunRecord): void {
   const text = run.status === 'completed' && run.steps.findLast(({ kind }) => kind === 'message')?.text
   const result = text ? resultOf(text) : undefined
   save(app, { ...handoff, needsYou: undefined, ...outcome, result })
-  const conversation = app.db.conversations.get(call.conversationId)
-  if (!text || !conversation?.members.includes(call.agentId) || isReadOnly(app, conversation)) return
+  const conversation = openTo(app, call.conversationId, call.agentId)
+  if (!text || !conversation) return
   const body = `${phrasesOf(app, call.companyId).finished(handoff.title)}\n\n${text}`
   postMessage(app, conversation, { authorId: call.agentId, body })
 }

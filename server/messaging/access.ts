@@ -1,4 +1,5 @@
 import type { App } from '../app'
+import { employeeOf } from '../company/participants'
 import { maySeeProject } from '../company/project-access'
 import { membersOf } from '../http/membership'
 import { conflict, found } from '../http/refusal'
@@ -28,6 +29,13 @@ export const isProjectArchived = ({ db }: App, projectId: string | null) =>
 
 export const isReadOnly = (app: App, conversation: ConversationRecord) =>
   conversation.archived !== null || isProjectArchived(app, conversation.projectId)
+
+/** The conversation, if the employee can still write in it. */
+export function openTo(app: App, conversationId: string | undefined, employeeId: string | null) {
+  const conversation = app.db.conversations.get(conversationId)
+  if (!conversation || !employeeOf(app, conversation.companyId, employeeId)) return undefined
+  return conversation.members.includes(employeeId ?? '') && !isReadOnly(app, conversation) ? conversation : undefined
+}
 
 export function requireActiveProject(app: App, projectId: string | null): void {
   if (isProjectArchived(app, projectId)) throw conflict('The project is archived', 'project_archived')

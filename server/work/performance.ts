@@ -6,7 +6,7 @@ import type { Script } from '../employees/script'
 import { sampleKey } from '../files/sample-files'
 import { newId } from '../ids'
 import { askApproval } from '../inbox/approvals'
-import { isReadOnly } from '../messaging/access'
+import { openTo } from '../messaging/access'
 import { directChat, postMessage } from '../messaging/post'
 import { cut } from '../messaging/views'
 import { now } from '../time'
@@ -88,11 +88,9 @@ function writeReport(app: App, { companyId, title }: WorkItemRecord, ownerId: st
 export function deliver(app: App, item: WorkItemRecord, employee: EmployeeRecord, { text = '', files }: Script): void {
   const { db } = app
   const { companyId } = item
-  const origin = db.conversations.get(db.messages.get(item.source?.id)?.conversationId)
   const conversation =
-    origin?.members.includes(employee.id) && !isReadOnly(app, origin)
-      ? origin
-      : directChat(app, companyId, item.createdBy, employee.id)
+    openTo(app, db.messages.get(item.source?.id)?.conversationId, employee.id) ??
+    directChat(app, companyId, item.createdBy, employee.id)
   const fileKeys = files?.map((name) => sampleKey(app, companyId, name)) ?? [writeReport(app, item, employee.id, text)]
   const message = postMessage(app, conversation, { authorId: employee.id, body: item.title, fileKeys })
   const made = { role: 'result', addedBy: employee.id, addedAt: now(), messageId: message.id } as const
