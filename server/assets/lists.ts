@@ -4,6 +4,7 @@ import type { AssetKind } from '@/core/api/knowledge/knowledge'
 import { clamp, isOneOf } from '@/core/rules/values'
 import { departmentAndAbove, headsDepartment } from '../company/departments'
 import { flagsOf } from '../company/flags'
+import { employeesOf } from '../company/participants'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { isManager, memberOf } from '../http/membership'
@@ -116,19 +117,16 @@ const LISTS: Record<AssetListName, (call: Call) => Entry[]> = {
     if (!isManager(call.member)) throw forbidden('Only owners and admins can see this', 'asset_admin_only')
     const projectId = call.query('projectId')
     const team = call.db.projects.get(projectId)?.members ?? []
-    return call.db.employees
-      .by('company', call.company.id)
-      .filter(({ departedAt }) => !departedAt)
-      .flatMap((employee) =>
-        skillAssetsOf(call, employee).map((skill) => ({
-          key: `${employee.id}:${skill.path}`,
-          text: `${skill.name} ${skill.description} ${employee.name}`,
-          at: '',
-          projectId: team.some(({ id }) => id === employee.id) ? projectId : null,
-          departmentId: employee.departmentId,
-          row: () => skill,
-        })),
-      )
+    return employeesOf(call, call.company.id).flatMap((employee) =>
+      skillAssetsOf(call, employee).map((skill) => ({
+        key: `${employee.id}:${skill.path}`,
+        text: `${skill.name} ${skill.description} ${employee.name}`,
+        at: '',
+        projectId: team.some(({ id }) => id === employee.id) ? projectId : null,
+        departmentId: employee.departmentId,
+        row: () => skill,
+      })),
+    )
   },
 }
 

@@ -9,7 +9,7 @@ export const grantedBlueprintIds = ({ db, company }: Call) =>
 function orgOf(call: Call): OrgSnapshot {
   const { db, company } = call
   const members = membersOf(call, company.id)
-  const employees = employeesOf(call, company.id).filter(({ departedAt }) => !departedAt)
+  const employees = employeesOf(call, company.id)
   const blueprintName = (id: string | null) => db.blueprints.by('blueprint', id ?? '').at(-1)?.name ?? null
   const granted = grantedBlueprintIds(call)
   return {

@@ -23,7 +23,6 @@ import { supersededBy } from './versions'
 
 function employeesInScope(app: App, { companyId, scope: { type, id } }: KnowledgeRecord) {
   return employeesOf(app, companyId).filter((employee) => {
-    if (employee.departedAt) return false
     if (type === 'department') return departmentAndAbove(app, employee.departmentId).some((each) => each.id === id)
     if (type === 'project') return app.db.projects.get(id)?.members.some((member) => member.id === employee.id)
     return type === 'company' || employee.positionCode === id
