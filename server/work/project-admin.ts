@@ -7,7 +7,7 @@ import {
 } from '@/core/rules/work/projects'
 import { requireUsable } from '../company/access'
 import { flagsOf, requireFlag } from '../company/flags'
-import { employeeOf, isParticipant } from '../company/participants'
+import { isParticipant, requireWorking } from '../company/participants'
 import { projectAudience } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import { createOnce } from '../http/once'
@@ -80,12 +80,8 @@ function setMembers(call: Call, project: ProjectRecord, members: ProjectRecord['
 function putMember(call: Call): void {
   const project = editable(call, 'project_members_forbidden')
   const member = { id: call.param('personId'), role: call.body.oneOf('role', ['member', 'lead']) }
-  const employee = employeeOf(call, project.companyId, member.id)
-  if (
-    call.db.employees.get(member.id)?.companyId === project.companyId &&
-    !isParticipant(call, project.companyId, member.id)
-  )
-    throw conflict('This employee has left', 'employee_departed')
+  const employee = call.db.employees.get(member.id)
+  if (employee?.companyId === project.companyId) requireWorking(employee)
   if (!isParticipant(call, project.companyId, member.id))
     throw new Refusal(404, 'Participant not found', 'participant_not_found')
   if (employee && member.role === 'lead') throw invalid('A lead must be a person', 'project_lead_must_be_person')
