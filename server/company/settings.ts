@@ -1,8 +1,8 @@
 import type { AgentAutonomy, DevtoolsCapabilities } from '@/core/api/account/me'
 import type { CompanyFeatures } from '@/core/api/company/features'
-import { isManager, requireManager } from '../http/membership'
+import { isManager } from '../http/membership'
 import { found } from '../http/refusal'
-import { type Call, inCompany } from '../http/route'
+import { asManager, type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
 import { flagsOf } from './flags'
 import { employeeOf, employeesOf } from './participants'
@@ -27,10 +27,7 @@ export const settingsRoutes = [
     const enabled = canEnable && header('x-mirvox-dev-mode') === '1'
     return { enabled, canEnable, localDev: false, productionDevMode: enabled, role: member.role }
   }),
-  inCompany('GET /kovra/admin/seats', (call) => {
-    requireManager(call.member)
-    return seatsOf(call, call.company)
-  }),
+  asManager('GET /kovra/admin/seats', (call) => seatsOf(call, call.company)),
 
   inCompany('GET /agents/autonomy', (call) =>
     employeesOf(call, call.company.id).map(({ id }) => autonomyWith(call, id)),

@@ -6,9 +6,9 @@ import { accessTo, grantAccess, mayUse } from '../company/access'
 import { departmentsHeadedBy } from '../company/departments'
 import { flagsOf } from '../company/flags'
 import { employeesOf } from '../company/participants'
-import { isManager, memberOf, requireManager } from '../http/membership'
+import { isManager, memberOf } from '../http/membership'
 import { conflict, forbidden } from '../http/refusal'
-import { type Call, inCompany } from '../http/route'
+import { asManager, type Call, inCompany } from '../http/route'
 import { askApproval, pendingApprovals } from '../inbox/approvals'
 import type { ApprovalOf } from '../inbox/records'
 import { myConversation } from '../messaging/access'
@@ -88,8 +88,5 @@ export const employeeAccessRoutes = [
   }),
 
   // Scripts carry nothing from one answer to the next, so every session is a new one already.
-  inCompany('POST /kovra/agents/:id/new-session', (call) => {
-    requireManager(call.member)
-    namedEmployee(call)
-  }),
+  asManager('POST /kovra/agents/:id/new-session', (call) => void namedEmployee(call)),
 ]
