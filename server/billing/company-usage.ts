@@ -1,12 +1,11 @@
 // The company's model calls. What is billed by the minute has a report of its own; together they are the wallet's use.
 import type { AttributionDimension, UsageAttribution, UsageSummary } from '@/core/api/billing/credits'
-import { beijingDateOf, isDay, lastDays } from '@/core/rules/billing/beijing-days'
+import { lastDays } from '@/core/rules/billing/beijing-days'
 import { sumOf } from '@/core/rules/lists'
 import { isOneOf } from '@/core/rules/values'
 import { invalid } from '../http/refusal'
 import { asManager, type Call } from '../http/route'
-import type { ModelCall, UsageRecord } from './records'
-import { usageOf } from './usage'
+import { modelCallsIn, usageOf } from './usage'
 
 const ATTRIBUTIONS = ['department', 'project', 'agent', 'workItem'] as const
 const FILTERS = {
@@ -18,16 +17,12 @@ const FILTERS = {
 
 function modelCallsOf(call: Call) {
   const usual = lastDays(30)
-  const [from, to] = [call.query('from') ?? usual.from, call.query('to') ?? usual.to]
-  if (!isDay(from) || !isDay(to)) throw invalid('from and to must be days')
   const filters = Object.entries(FILTERS).flatMap(([name, field]) => {
     const id = call.query(name)
     return id ? { field, id: id === '__none__' ? null : id } : []
   })
-  return call.db.usage.by('company', call.company.id).filter((use): use is UsageRecord & ModelCall => {
-    const day = beijingDateOf(use.at)
-    return use.kind === 'model' && from <= day && day <= to && filters.every(({ field, id }) => use[field] === id)
-  })
+  const calls = modelCallsIn(call, call.company.id, call.query('from') ?? usual.from, call.query('to') ?? usual.to)
+  return calls.filter((use) => filters.every(({ field, id }) => use[field] === id))
 }
 
 function labelOf({ db }: Call, by: AttributionDimension, id: string): UsageAttribution['labels'][string] | undefined {

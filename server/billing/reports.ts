@@ -2,7 +2,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { MeteredUsageMonth } from '@/core/api/billing/credits'
 import type { PhoneUsageSummary, PlatformUsageRow, UsageReconcileReport } from '@/core/api/platform/billing'
-import { beijingDate, beijingDateOf, isDay } from '@/core/rules/billing/beijing-days'
+import { beijingDate, beijingDateOf } from '@/core/rules/billing/beijing-days'
 import { creditsToUnits, unitsToCredits } from '@/core/rules/billing/credits'
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
@@ -14,7 +14,7 @@ import { asManager, asOperator, type OpenCall } from '../http/route'
 import { MINUTE, newestFirst, SECOND } from '../time'
 import { CREDITS_PER_MINUTE, priceOf } from './prices'
 import type { MeteredUse, UsageRecord } from './records'
-import { groupsOf, groupUsage, unitsToYuan, usageOf } from './usage'
+import { groupsOf, groupUsage, modelCallsIn, unitsToYuan, usageOf } from './usage'
 import { walletOf } from './wallet'
 
 const DEFAULT_INTERVIEW_MINUTES = 300
@@ -22,20 +22,13 @@ const LISTED_ITEMS = 50
 
 const billed = (uses: readonly UsageRecord[]) => sumOf(uses, ({ credits }) => credits)
 
-/** The same lines as the company's own usage page is given; what is billed by the minute is told apart. */
-function modelCallsInRange(call: OpenCall): UsageRecord[] {
-  const [from, to] = [call.query('from'), call.query('to')]
-  if (!isDay(from) || !isDay(to)) throw invalid('from and to must be days')
-  return call.db.usage
-    .by('company', companyAt(call).id)
-    .filter(({ kind, at }) => kind === 'model' && from <= beijingDateOf(at) && beijingDateOf(at) <= to)
-}
+const modelCallsAsked = (call: OpenCall) => modelCallsIn(call, companyAt(call).id, call.query('from'), call.query('to'))
 
 function costRows(call: OpenCall): PlatformUsageRow[] {
   const groupBy = (['agent', 'billingOwner', 'usageCategory'] as const).filter((name) =>
     call.query('groupBy')?.split(',').includes(name),
   )
-  return groupUsage(modelCallsInRange(call), groupBy).flatMap(({ group, uses }) =>
+  return groupUsage(modelCallsAsked(call), groupBy).flatMap(({ group, uses }) =>
     usageOf(uses).map(({ calls, unmeasuredCalls, billableCredits }) => ({
       group,
       calls,
@@ -49,7 +42,7 @@ function costRows(call: OpenCall): PlatformUsageRow[] {
 
 /** Holds the days that the usage pages are given against the single lines. */
 function reconcile(call: OpenCall): UsageReconcileReport {
-  const uses = modelCallsInRange(call)
+  const uses = modelCallsAsked(call)
   const settled = uses.filter(({ at }) => beijingDateOf(at) <= beijingDate(-2))
   const days = usageOf(settled, ['day']).map(({ group, calls, billableCredits }) => {
     const lines = settled.filter(({ at }) => beijingDateOf(at) === group.day)

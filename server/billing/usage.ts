@@ -1,8 +1,11 @@
 import type { UsageRow } from '@/core/api/billing/credits'
-import { beijingDateOf } from '@/core/rules/billing/beijing-days'
+import type { Day } from '@/core/api/common'
+import { beijingDateOf, isDay } from '@/core/rules/billing/beijing-days'
 import { CREDITS_PER_YUAN, unitsToCredits } from '@/core/rules/billing/credits'
 import { sumOf } from '@/core/rules/lists'
-import type { Units, UsageRecord } from './records'
+import type { App } from '../app'
+import { invalid } from '../http/refusal'
+import type { ModelCall, Units, UsageRecord } from './records'
 
 const DIMENSIONS = {
   day: (use) => beijingDateOf(use.at),
@@ -36,6 +39,15 @@ function totalOf(uses: readonly UsageRecord[]): Omit<UsageRow, 'group'> {
     currency: priced ? 'CNY' : null,
     priced,
   }
+}
+
+/** What is billed by the minute has a report of its own. */
+export function modelCallsIn({ db }: App, companyId: string, from?: Day, to?: Day) {
+  if (!isDay(from) || !isDay(to)) throw invalid('from and to must be days')
+  return db.usage.by('company', companyId).filter((use): use is UsageRecord & ModelCall => {
+    const day = beijingDateOf(use.at)
+    return use.kind === 'model' && from <= day && day <= to
+  })
 }
 
 export const unitsToYuan = (units: Units) => unitsToCredits(Math.round(units / CREDITS_PER_YUAN))
