@@ -6,10 +6,10 @@ import { groupBy, sumOf } from '@/core/rules/lists'
 import { QualityRanges } from '@/core/rules/platform/rollout'
 import { oneOf } from '@/core/rules/values'
 import type { App } from '../app'
-import { priceOf, UNITS_PER_YUAN, YUAN_PER_DOLLAR } from '../billing/prices'
+import { priceOf } from '../billing/prices'
 import type { RunRecord } from '../employees/records'
 import { secondsOf } from '../employees/runs'
-import { modelCallsOf, operatorRunStatus } from '../employees/traces'
+import { dollarsOf, modelCallsOf, operatorRunStatus } from '../employees/traces'
 import { asOperator } from '../http/route'
 import { now, SECOND } from '../time'
 import { templateAt } from './versions'
@@ -60,10 +60,7 @@ function statsOf(app: App, version: number, runs: RunRecord[]): QualityVersionSt
       sumOf(calls, ({ tokens }) => (tokens ? tokens.input + tokens.cachedInput : 0)),
     ),
     avgOutputTokens: average(measured, (calls) => sumOf(calls, ({ tokens }) => tokens?.output ?? 0)),
-    avgCostUsd: average(
-      priced,
-      (calls) => sumOf(calls, (call) => priceOf(call) ?? 0) / UNITS_PER_YUAN / YUAN_PER_DOLLAR,
-    ),
+    avgCostUsd: average(priced, (calls) => sumOf(calls, dollarsOf)),
     costEstimated: priced.flat().some(({ estimated }) => estimated),
     unmeasuredRuns: ended.length - measured.length,
   }
