@@ -2,6 +2,7 @@ import type { ApiComputer } from '@/core/api/computers/computers'
 import { COMPUTER_NAME_MAX } from '@/core/rules/computers/pairing'
 import type { App } from '../app'
 import { audit } from '../company/audit'
+import { employeesOf } from '../company/participants'
 import { Hook } from '../hooks'
 import type { Body } from '../http/body'
 import { conflict } from '../http/refusal'
@@ -20,6 +21,9 @@ export function computerOf({ db }: App, companyId: string, id: string | null | u
 
 export const computersOf = ({ db }: App, companyId: string) =>
   db.computers.by('company', companyId).filter(({ revokedAt }) => !revokedAt)
+
+export const staffOn = (app: App, { id, companyId }: ComputerRecord) =>
+  employeesOf(app, companyId).filter(({ config }) => config.computerId === id)
 
 export const lastSeenOf = ({ offlineSince }: ComputerRecord) => offlineSince ?? now()
 

@@ -7,9 +7,8 @@ import { isMigrationActive } from '@/core/rules/employees/migration'
 import { GENERAL_BLUEPRINT_ID } from '@/core/rules/platform/blueprint-versions'
 import type { App } from '../app'
 import { flagsOf, requireFlag } from '../company/flags'
-import { employeesOf } from '../company/participants'
 import type { CompanyRecord } from '../company/records'
-import { computerOf, computersOf } from '../computers/computers'
+import { computerOf, computersOf, staffOn } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import { conflict } from '../http/refusal'
 import { cut } from '../messaging/views'
@@ -73,7 +72,7 @@ export function computerChoices(app: App, companyId: string, employee?: Employee
       placement: {
         role: placement?.role,
         hostComputerName: app.db.computers.get(placement?.hostComputerId)?.name,
-        activeEmployeeCount: employeesOf(app, companyId).filter(({ config }) => config.computerId === id).length,
+        activeEmployeeCount: staffOn(app, computer).length,
       },
       migration: migrates ? migrationSupportOf(computer) : undefined,
     }

@@ -1,13 +1,10 @@
 import type { PlatformComputer } from '@/core/api/platform/fleet'
 import { MANAGED_ENGINE } from '@/core/rules/employees/engines'
 import type { App } from '../app'
-import { employeesOf, nameOf } from '../company/participants'
-import { lastSeenOf } from '../computers/computers'
+import { nameOf } from '../company/participants'
+import { lastSeenOf, staffOn } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import { migrationSupportOf } from '../employees/self-serve'
-
-export const staffOn = (app: App, { id, companyId }: ComputerRecord) =>
-  employeesOf(app, companyId).filter(({ config }) => config.computerId === id)
 
 export const computerName = ({ id, name }: ComputerRecord) => name || id
 

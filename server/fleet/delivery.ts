@@ -4,9 +4,8 @@ import { isManagedProfile } from '@/core/rules/employees/engines'
 import { isUsableVersionStatus } from '@/core/rules/platform/blueprint-versions'
 import { browserRequirement, checkTemplatePrograms, runtimeOn } from '@/core/rules/platform/delivery'
 import type { App } from '../app'
-import { employeesOf } from '../company/participants'
 import type { CompanyRecord } from '../company/records'
-import { computerOf } from '../computers/computers'
+import { computerOf, staffOn } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
 import { hire, type Occasion } from '../employees/staffing'
@@ -59,7 +58,7 @@ export function fittingComputer(
   const takesOne =
     placement?.role === 'vm_guest' ||
     (kind === 'vps' && !isMultiSlotComputer({ name: id, placement, detectedEngines: engines }))
-  if (takesOne && employeesOf(app, companyId).some(({ config }) => config.computerId === id))
+  if (takesOne && staffOn(app, computer).length > 0)
     throw conflict('这台电脑上已有一名在职员工，它同一时间只跑一名。', 'computer_occupied')
   return computer
 }

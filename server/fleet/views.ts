@@ -2,10 +2,10 @@
 import type { AttentionRecord } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { App } from '../app'
-import { computersOf, toApiComputer } from '../computers/computers'
+import { computersOf, staffOn, toApiComputer } from '../computers/computers'
 import type { EmployeeRecord } from '../employees/records'
 import { blueprintOf } from '../templates/blueprints'
-import { computerName, staffOn } from './computer-views'
+import { computerName } from './computer-views'
 import { settingsOf } from './employee-settings'
 
 export function toPlatformEmployee(app: App, employee: EmployeeRecord): PlatformEmployee {

@@ -1,7 +1,7 @@
 import type { App } from '../app'
 import { type Access, accessTo } from '../company/access'
 import type { MemberRecord } from '../company/records'
-import { computerOf } from '../computers/computers'
+import { computerOf, staffOn } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
 import { isManager } from '../http/membership'
@@ -22,9 +22,7 @@ export interface Workplace {
 /** Without an employee's id it is that of the first who works on the computer. */
 export function findWorkplace(app: App, companyId: string, computerId: string, agentId?: string | null) {
   const computer = computerOf(app, companyId, computerId)
-  const employee = app.db.employees
-    .by('company', companyId)
-    .find(({ id, config, departedAt }) => config.computerId === computerId && !departedAt && id === (agentId || id))
+  const employee = computer && staffOn(app, computer).find(({ id }) => id === (agentId || id))
   if (!computer || (agentId && !employee)) return undefined
   return { key: `${computer.id}:${employee?.id ?? ''}`, computer, employee } satisfies Workplace
 }

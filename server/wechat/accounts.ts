@@ -3,8 +3,8 @@ import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import type { App } from '../app'
 import { headsDepartment, whyNoHead } from '../company/departments'
 import { flagsOf } from '../company/flags'
-import { employeeOf, employeesOf } from '../company/participants'
-import { computerOf, computersOf } from '../computers/computers'
+import { employeeOf } from '../company/participants'
+import { computerOf, computersOf, staffOn } from '../computers/computers'
 import type { ComputerRecord } from '../computers/records'
 import type { EmployeeRecord } from '../employees/records'
 import { isManager } from '../http/membership'
@@ -48,7 +48,7 @@ export function usableAccountOn({ db }: App, computer: ComputerRecord): string |
 
 export function toWechatComputer(app: App, computer: ComputerRecord): WechatComputer {
   const report = app.db.wechatReports.get(computer.id)
-  const employee = employeesOf(app, computer.companyId).find(({ config }) => config.computerId === computer.id)
+  const [employee] = staffOn(app, computer)
   const {
     compatible = false,
     missingPrograms = ['wechat', 'kovra-wechat'],
