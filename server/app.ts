@@ -4,8 +4,7 @@ import { Throttle } from './account/throttle'
 import type { Feature } from './feature'
 import { Vault } from './files/vault'
 import type { Filling } from './hooks'
-import { receiptTables } from './http/once'
-import { type Job, jobTables } from './jobs'
+import type { Job } from './jobs'
 import { Hub } from './realtime/hub'
 import { Presence } from './realtime/presence'
 import { Tickets } from './realtime/tickets'
@@ -13,6 +12,7 @@ import { JOURNAL } from './store/data-folder'
 import { Journal } from './store/journal'
 import { Store } from './store/store'
 import type { Tables } from './store/tables'
+import { createTables } from './tables'
 import { Timers } from './time'
 
 export interface Settings {
@@ -48,18 +48,18 @@ export interface App {
   reportFault(error: unknown): void
 }
 
-function byName<Value>(kind: string, entries: [name: string, Value][]): Map<string, Value> {
-  const doubled = entries.find(([name], index) => entries.findIndex(([other]) => other === name) < index)
-  if (doubled) throw new Error(`Two ${kind} are named ${doubled[0]}`)
-  return new Map(entries)
+function byName(all: Job[]): Map<string, Job> {
+  const jobs = new Map<string, Job>()
+  for (const job of all) {
+    if (jobs.has(job.name)) throw new Error(`Two jobs are named ${job.name}`)
+    jobs.set(job.name, job)
+  }
+  return jobs
 }
 
 export function createApp(settings: Settings, url: string, features: Feature[]): App {
-  const owned = [jobTables(), receiptTables(), ...features.map(({ tables }) => tables?.() ?? {})]
-  const tables = Object.fromEntries(byName('tables', owned.flatMap<[string, Tables[keyof Tables]]>(Object.entries)))
-  const db = tables as unknown as Tables
-  const jobs = features.flatMap(({ jobs = [] }) => jobs)
-  const store = new Store(tables, new Journal(join(settings.dataDir, JOURNAL), settings.log))
+  const db = createTables()
+  const store = new Store(db, new Journal(join(settings.dataDir, JOURNAL), settings.log))
   const reportFault = (error: unknown) => settings.log(`Fault: ${error instanceof Error ? error.stack : error}`)
   const hub = new Hub(db, store)
   return {
@@ -76,9 +76,6 @@ export function createApp(settings: Settings, url: string, features: Feature[]):
     throttle: new Throttle(),
     tickets: new Tickets(),
     hooks: features.flatMap(({ hooks = [] }) => hooks),
-    jobs: byName(
-      'jobs',
-      jobs.map((job) => [job.name, job]),
-    ),
+    jobs: byName(features.flatMap(({ jobs = [] }) => jobs)),
   }
 }

@@ -58,7 +58,6 @@ test.each<[string, Feature]>([
   ['would never be reached', { routes: [signedIn('GET /conversations/:other/messages', () => {})] }],
   ['only words and :parameters', { routes: [signedIn('GET /conversations/*', () => {})] }],
   ['Two socket routes', { socketRoutes: [{ path: '/ws', open() {} }] }],
-  ['Two tables', { tables: features.find(({ tables }) => tables)?.tables }],
   ['Two jobs', { jobs: [step, step] }],
 ])('the start fails: %s', (message, feature) => expect(serverWith(feature)).rejects.toThrow(message))
 

@@ -8,7 +8,6 @@ import type { Tables } from './store/tables'
 
 /** What a folder adds to the server. Its `index.ts` exports one, and `features.ts` lists them. */
 export interface Feature {
-  tables?: () => Partial<Tables>
   routes?: Route[]
   socketRoutes?: SocketRoute<never>[]
   jobs?: Job[]

@@ -12,12 +12,10 @@ import { companyUsageRoutes } from './company-usage'
 import { examples } from './examples'
 import { grantRoutes } from './grants'
 import { llmUsageRoutes } from './llm-usage'
-import { tables } from './records'
 import { reportRoutes } from './reports'
 import { grantMonthlyPacks, isExhausted, walletOf } from './wallet'
 
 export const billing: Feature = {
-  tables,
   routes: [
     ...budgetRoutes,
     ...companyUsageRoutes,

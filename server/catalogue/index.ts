@@ -6,13 +6,11 @@ import { deliveredRoutes } from './delivered'
 import { examples } from './examples'
 import { grantRoutes } from './grants'
 import { qualityRoute } from './quality'
-import { tables } from './records'
 import { publishRoute } from './skill-packs'
 import { versionRoutes } from './versions'
 import { voiceRoutes } from './voices'
 
 export const catalogue: Feature = {
-  tables,
   routes: [
     ...versionRoutes,
     qualityRoute,

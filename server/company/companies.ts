@@ -37,7 +37,7 @@ export function eraseCompany(app: App, companyId: string, byUserId: string): voi
   const { db, store, vault } = app
   announceMembership(app, companyId, 'workspace_deleted', byUserId)
   for (const file of db.files.all()) if (file.companyId === companyId) store.afterSave(() => vault.erase(file))
-  for (const table of Object.values<Table<Row>>({ ...db })) {
+  for (const table of Object.values<Table<Row>>(db)) {
     table.remove(table.all().filter((record) => 'companyId' in record && record.companyId === companyId))
   }
   db.companies.remove({ id: companyId })

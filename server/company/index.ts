@@ -4,11 +4,9 @@ import { invitationRoutes } from './invitations'
 import { orgRoutes } from './org'
 import { orgChangeRoutes } from './org-changes'
 import { participantRoutes } from './participants'
-import { tables } from './records'
 import { settingsRoutes } from './settings'
 
 export const company: Feature = {
-  tables,
   routes: [
     ...companyRoutes,
     ...invitationRoutes,

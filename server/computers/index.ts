@@ -3,13 +3,11 @@ import { todoSources } from '../inbox/todo'
 import { reportOutage } from './computers'
 import { examples } from './examples'
 import { offlineTodos } from './offline-todos'
-import { tables } from './records'
 import { computerRoutes } from './routes'
 import { awaitReports, runtimeRoutes } from './runtime'
 import { applyVmAdmin, resumeVmAdmins, vmAdminRoutes } from './vm-admin'
 
 export const computers: Feature = {
-  tables,
   routes: [...computerRoutes, ...runtimeRoutes, ...vmAdminRoutes],
   jobs: [applyVmAdmin, reportOutage],
   examples,

@@ -9,10 +9,8 @@ import { endAccounts, expireHandoffs, handoffTodos, withdrawHandoffsTo } from '.
 import { credentialRoutes } from './credential-routes'
 import { examples } from './examples'
 import { missingCredentialTodos } from './missing-credentials'
-import { tables } from './records'
 
 export const connections: Feature = {
-  tables,
   routes: [...handoffRoutes, ...credentialRoutes],
   hooks: [
     derivesFlags.with(({ db }, { id }) => ({

@@ -4,13 +4,11 @@ import { bindingRoutes } from './bindings'
 import { exampleAppRoute } from './example-app'
 import { examples } from './examples'
 import { knowledgeFlag, platformKnowledgeRoutes } from './platform-knowledge'
-import { tables } from './records'
 import { remoteMcpRoutes } from './remote-mcp'
 import { setupRoutes } from './setup'
 
 /** The operators' side of connections. */
 export const connectors: Feature = {
-  tables,
   routes: [...setupRoutes, ...bindingRoutes, ...platformKnowledgeRoutes, ...remoteMcpRoutes, exampleAppRoute],
   hooks: [derivesFlags.with(knowledgeFlag)],
   examples,

@@ -10,7 +10,6 @@ import { examples } from './examples'
 import { forgetOldCopies, wakeComputer } from './memories'
 import { advanceMigration, resumeWaitingMigrations } from './migrations'
 import { onTurnEnded } from './performance'
-import { tables } from './records'
 import { developerRoutes } from './routes/developer'
 import { editorRoutes } from './routes/editor'
 import { grantRoutes } from './routes/grants'
@@ -26,7 +25,6 @@ import { askEmployees, chatScripts, dropSettledTurns, resumeTurns, wakeEmployee 
 import { countMethodReads } from './work-methods'
 
 export const employees: Feature = {
-  tables,
   routes: [
     ...employeeAccessRoutes,
     ...staffRoutes,

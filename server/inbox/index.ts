@@ -4,11 +4,9 @@ import { approvalCardRoutes } from './approval-cards'
 import { expireApprovals } from './approvals'
 import { approvalRoutes } from './decisions'
 import { examples } from './examples'
-import { tables } from './records'
 import { approvalTodos, todoRoutes, todoSources } from './todo'
 
 export const inbox: Feature = {
-  tables,
   routes: [...approvalRoutes, ...approvalCardRoutes, ...todoRoutes],
   hooks: [todoSources.with(approvalTodos)],
   examples,

@@ -7,11 +7,9 @@ import { documentRoutes, releaseVersions, showsPictureInKnowledge } from './docu
 import { examples } from './examples'
 import { extractionRoutes } from './extraction'
 import { itemRoutes, reviewTodos } from './items'
-import { tables } from './records'
 import { reviewCardRoutes } from './review-cards'
 
 export const knowledge: Feature = {
-  tables,
   routes: [...documentRoutes, ...itemRoutes, ...extractionRoutes, ...reviewCardRoutes, ...consentRoutes],
   hooks: [
     todoSources.with(reviewTodos),

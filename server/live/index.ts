@@ -5,14 +5,12 @@ import { confirmByItself, followWork } from './call-handoffs'
 import { conveneRoutes, nextTurn } from './convene'
 import { examples } from './examples'
 import { checkCalls, endOrphanedCalls } from './limits'
-import { tables } from './records'
 import { callRoutes } from './routes'
 import { callSocket } from './socket'
 import { writeSummary } from './summary'
 import { voiceRoutes } from './voices'
 
 export const live: Feature = {
-  tables,
   routes: [...callRoutes, ...voiceRoutes, ...conveneRoutes],
   socketRoutes: [callSocket],
   jobs: [writeSummary, confirmByItself, nextTurn],

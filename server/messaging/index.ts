@@ -10,11 +10,9 @@ import { reorderMessages } from './post'
 import { previewRoutes } from './previews'
 import { privateThreadRoutes } from './private-threads'
 import { pushRoutes } from './push'
-import { tables } from './records'
 import { searchRoutes } from './search'
 
 export const messaging: Feature = {
-  tables,
   routes: [
     ...conversationRoutes,
     ...messageRoutes,

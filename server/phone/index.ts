@@ -2,7 +2,6 @@ import { onOffboarding } from '../employees/staffing'
 import type { Feature } from '../feature'
 import { examples } from './examples'
 import { endGrants } from './grants'
-import { tables } from './records'
 import { phoneRoutes } from './routes'
 
-export const phone: Feature = { tables, routes: phoneRoutes, hooks: [onOffboarding.with(endGrants)], examples }
+export const phone: Feature = { routes: phoneRoutes, hooks: [onOffboarding.with(endGrants)], examples }

@@ -4,14 +4,12 @@ import { contractRoutes } from './contracts'
 import { directoryRoutes } from './directory'
 import { examples } from './examples'
 import { membershipRoutes } from './membership'
-import { tables } from './records'
 import { routineRoutes } from './routines'
 import { switchRoutes } from './switches'
 import { testCleanupRoutes } from './test-cleanup'
 import { userRoutes } from './users'
 
 export const platform: Feature = {
-  tables,
   examples,
   routes: [
     ...userRoutes,

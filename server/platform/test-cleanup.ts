@@ -62,7 +62,7 @@ const REFERENCES: { [Name in Referring]: Needs<Name> } & { [Name in keyof Tables
 }
 
 function referencesIn({ db }: App, companyId: string) {
-  return Object.entries<Table<Row>>({ ...db }).flatMap(([name, table]) => {
+  return Object.entries<Table<Row>>(db).flatMap(([name, table]) => {
     const needsOf = lookUp<(row: never) => Reference[]>(REFERENCES, name)
     const rows = table.all().filter((row) => 'companyId' in row && row.companyId === companyId)
     return needsOf ? rows.map((row) => ({ name, row, needs: needsOf(row as never) })) : []
@@ -217,7 +217,7 @@ function apply(call: PersonCall): TestCleanupApplyResult {
   const { rows, sha256 } = planOf(call, scopeOf(call, projectId), selection)
   if (sha256 !== previewed.sha256) throw conflict('数据在预览后发生了变化，请重新预览')
 
-  for (const [name, table] of Object.entries<Table<Row>>({ ...db })) table.remove(rows[name] ?? [])
+  for (const [name, table] of Object.entries<Table<Row>>(db)) table.remove(rows[name] ?? [])
   for (const runId of selection.runs) db.runs.update({ id: runId }, { steps: [] })
   db.cleanupPreviews.update(previewed, { appliedAt: now() })
   audit(call, { kind: 'test_cleanup_completed', companyId, objectId: projectId, detail: { id, ...previewed.counts } })

@@ -3,7 +3,6 @@ import type { Feature } from '../feature'
 import type { Tables } from '../store/tables'
 import { SECOND } from '../time'
 import { stopPeers } from './peer'
-import { tables } from './records'
 import { endAllSessions, endLapsedSessions } from './sessions'
 import { copyWorkspace, workspaceFileSizes } from './workspace'
 
@@ -21,7 +20,6 @@ const RIGHTS: (keyof Tables)[] = [
 
 /** The stand-in for the runtime on a work computer. Each kind of channel is a feature of its own, in a folder here. */
 export const remote: Feature = {
-  tables,
   hooks: [surveysFiles.with(workspaceFileSizes), copiesFiles.with(copyWorkspace)],
   start(app) {
     app.timers.every(SECOND, () => endLapsedSessions(app))

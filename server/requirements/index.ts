@@ -6,11 +6,9 @@ import { interviewRoutes } from './interview-routes'
 import { scenes } from './interviews'
 import { materialRoutes } from './material-routes'
 import { extract, transcribe } from './materials'
-import { tables } from './records'
 import { requirementRoutes } from './routes'
 
 export const requirements: Feature = {
-  tables,
   routes: [...requirementRoutes, ...materialRoutes, ...interviewRoutes],
   jobs: [transcribe, extract, writeDraft],
   hooks: scenes.map((kind) => sceneKinds.with(kind)),

@@ -3,13 +3,11 @@ import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
 import { MINUTE } from '../time'
 import { examples } from './examples'
-import { tables } from './records'
 import { endStaleLogins, loginScript, loginTodos } from './requests'
 import { loginRoutes } from './routes'
 import { loginSocket } from './session'
 
 export const webLogin: Feature = {
-  tables,
   routes: loginRoutes,
   socketRoutes: [loginSocket],
   hooks: [todoSources.with(loginTodos), chatScripts.with(loginScript)],

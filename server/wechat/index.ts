@@ -3,11 +3,9 @@ import type { Feature } from '../feature'
 import { todoSources } from '../inbox/todo'
 import { endGrants, wechatTodos } from './accounts'
 import { examples } from './examples'
-import { tables } from './records'
 import { wechatRoutes } from './routes'
 
 export const wechat: Feature = {
-  tables,
   routes: wechatRoutes,
   hooks: [todoSources.with(wechatTodos), onOffboarding.with(endGrants)],
   examples,

@@ -13,11 +13,9 @@ import { itemRoutes } from './item-routes'
 import { projectAdminRoutes } from './project-admin'
 import { projectRoutes } from './projects'
 import { answerByMessage, questionRoutes, questionTodos } from './questions'
-import { tables } from './records'
 import { finishRun, followApproval, followRun, resumeWaitingWork, takeUp } from './work-items'
 
 export const work: Feature = {
-  tables,
   routes: [
     boardRoutes,
     cardRoutes,

@@ -10,7 +10,6 @@ import { endSession, findSession, grantSession } from '../sessions'
 import { mayOperate, workplaceOf } from '../workplace'
 import { aiWorkspaceService as service } from './channel'
 import { examples } from './examples'
-import { tables } from './records'
 import { answerSite, pageFile, threadsAt } from './site'
 
 const UI = '/kovra/t3code/ui'
@@ -37,7 +36,6 @@ const siteRoute = (method: 'GET' | 'POST') =>
   })
 
 export const aiWorkspace: Feature = {
-  tables,
   examples,
   routes: [
     inCompany(`GET ${service.base}`, (call): AiWorkspaceStatus => {

@@ -4,13 +4,11 @@ import { endLapsedControl, onControlChanged } from './control'
 import { closeDisplays } from './displays'
 import { examples } from './examples'
 import { pictureRoutes } from './pictures'
-import { tables } from './records'
 import { routes } from './routes'
 import { relay, turnOthersToView } from './service'
 import { targetRoutes } from './targets'
 
 export const remoteDesktop: Feature = {
-  tables,
   examples,
   routes: [...routes, ...targetRoutes, ...pictureRoutes],
   socketRoutes: [relay.route],

@@ -13,7 +13,6 @@ import { finishErrands, runErrands } from './courier'
 import { examples, furnish } from './examples'
 import { arrivalsFolder, Folders } from './folders'
 import { browsedWorkplace, policyAt } from './policy'
-import { tables } from './records'
 import { transferRoutes } from './transfers'
 
 const { base } = fileService
@@ -25,7 +24,6 @@ function foldersOf(call: Call, agentId?: string): Folders {
 }
 
 export const workspaceFiles: Feature = {
-  tables,
   routes: [
     inCompany(`GET ${base}/policy`, (call): WorkspaceFilesPolicy => policyAt(call, namedWorkplace(call))),
     inCompany(

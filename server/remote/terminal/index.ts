@@ -10,7 +10,6 @@ import { mayOperate, requireOnline, workplaceOf } from '../workplace'
 import { furnishesWorkspace } from '../workspace'
 import { examples, furnishRepository } from './examples'
 import { gridIn, mayTypeInto, terminalService as service } from './link'
-import { tables } from './records'
 import { isMadeOnDemand, stopTerminals, Terminals } from './terminals'
 import { activityOf } from './views'
 
@@ -24,7 +23,6 @@ function terminalWorkplace(call: Call) {
 }
 
 export const terminal: Feature = {
-  tables,
   examples,
   hooks: [furnishesWorkspace.with(furnishRepository)],
   socketRoutes: [relay.route],
