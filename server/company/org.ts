@@ -18,14 +18,11 @@ function orgOf(call: Call): OrgSnapshot {
       employeeCount: employees.filter(({ departmentId }) => departmentId === department.id).length,
       memberCount: members.filter(({ departmentId }) => departmentId === department.id).length,
     })),
-    positions: db.positions.by('company', company.id).map(({ code, name, blueprintId, archivedAt }) => ({
-      code,
-      name,
-      blueprintId,
-      archivedAt,
-      blueprintName: blueprintName(blueprintId),
-      blueprintGranted: granted.includes(blueprintId ?? ''),
-      employeeCount: employees.filter(({ positionCode }) => positionCode === code).length,
+    positions: db.positions.by('company', company.id).map(({ id, companyId, ...position }) => ({
+      ...position,
+      blueprintName: blueprintName(position.blueprintId),
+      blueprintGranted: granted.includes(position.blueprintId ?? ''),
+      employeeCount: employees.filter(({ positionCode }) => positionCode === position.code).length,
     })),
     members: members.flatMap(({ userId, role, departmentId }) => {
       const user = db.users.get(userId)

@@ -54,11 +54,8 @@ export function isBeingCarried(app: App, employee: EmployeeRecord): boolean {
 }
 
 export function toMigration(migration: MigrationRecord): ComputerMigration {
-  const { id, employeeId: agentId, targetComputerId, status, entry, waitingFor, progress } = migration
-  const { errorCode, refusalCode, asideCount, finishedAt, updatedAt } = migration
-  const outcome = { errorCode, refusalCode, asideCount, finishedAt, updatedAt }
-  const cancellable = isCancellable(migration)
-  return { id, agentId, targetComputerId, status, entry, waitingFor, progress, cancellable, ...outcome }
+  const { companyId, employeeId: agentId, sourceComputerId, requestedBy, ...shown } = migration
+  return { ...shown, agentId, cancellable: isCancellable(migration) }
 }
 
 /** An example's run never ends by itself, so no move waits for it. */

@@ -23,19 +23,15 @@ const callsOf = ({ db }: App, { id }: RequirementRecord) =>
   db.interviews.by('requirement', id).flatMap((interview) => db.liveCalls.get(interview.id) ?? [])
 
 export function toRequirement(app: App, record: RequirementRecord): Requirement {
-  const { id, title, currentVersion, confirmedVersion, ownerId, updatedAt, archived, packId } = record
+  const { companyId, packId, participantIds, deliveries, ...requirement } = record
   const content = currentContent(app, record)
   const items = Object.values(content).flat()
-  const interviews = app.db.requirementVersions.by('requirement', id).filter((each) => each.originKind === 'interview')
+  const interviews = app.db.requirementVersions
+    .by('requirement', record.id)
+    .filter((each) => each.originKind === 'interview')
   return {
-    id,
-    title,
-    currentVersion,
-    confirmedVersion,
-    ownerId,
-    updatedAt,
-    archived,
-    status: confirmedVersion === currentVersion ? 'confirmed' : 'draft',
+    ...requirement,
+    status: record.confirmedVersion === record.currentVersion ? 'confirmed' : 'draft',
     pack: { id: packId, label: outlineOf(app, record, packId).label },
     lastInterviewAt: interviews.at(-1)?.createdAt ?? null,
     counts: {

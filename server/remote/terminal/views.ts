@@ -41,18 +41,9 @@ export function listedSessions(terminals: Terminals): TerminalRecord[] {
 }
 
 export function toReportedSession(terminals: Terminals, session: TerminalRecord): ReportedSession {
+  const { id, companyId, holderId, log, turns, ...reported } = session
   return {
-    name: session.name,
-    cli: session.cli,
-    title: session.title,
-    status: session.status,
-    activityState: session.activityState,
-    createdAt: session.createdAt,
-    finishedAt: session.finishedAt,
-    exitCode: session.exitCode,
-    pinned: session.pinned,
-    archived: session.archived,
-    branch: session.branch,
+    ...reported,
     origin: isHumanTerminalSession(session.name) ? 'human' : 'agent',
     attached: terminals.attachedTo(session),
     workdir: shownPath(session.workdir),
