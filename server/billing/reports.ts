@@ -71,15 +71,21 @@ function reconcile(call: OpenCall): UsageReconcileReport {
 
 const thisMonth = () => beijingDate().slice(0, 7)
 
-export const meteredUsesOf = ({ db }: App, companyId: string, month = thisMonth()) =>
+const meteredUsesOf = ({ db }: App, companyId: string, month = thisMonth()) =>
   db.usage
     .by('company', companyId)
     .filter(
       (use): use is UsageRecord & MeteredUse => use.kind !== 'model' && beijingDateOf(use.at).slice(0, 7) === month,
     )
 
-export const interviewMinutesOf = ({ db }: App, companyId: string) =>
+const interviewMinutesOf = ({ db }: App, companyId: string) =>
   db.companies.get(companyId)?.policies.interviewQuota?.monthlyMinutes ?? DEFAULT_INTERVIEW_MINUTES
+
+/** What is left of this month's free minutes, which interviews and recordings share. */
+export function freeMsLeft(app: App, companyId: string): number {
+  const used = sumOf(meteredUsesOf(app, companyId), ({ freeMs }) => freeMs)
+  return Math.max(0, interviewMinutesOf(app, companyId) * MINUTE - used)
+}
 
 function meteredMonth(call: OpenCall, companyId: string): MeteredUsageMonth {
   const month = call.query('month') || thisMonth()
