@@ -15,17 +15,16 @@ export function memberOf({ db }: Source, companyId: string, userId: string): Mem
 export const membersOf = ({ db }: Source, companyId: string) =>
   db.members.by('company', companyId).filter((member) => !member.departedAt)
 
-function tierOf({ db }: Source, companyId: string) {
-  const owner = membersOf({ db }, companyId).find(({ role }) => role === 'owner')
-  return db.users.get(owner?.userId)?.tier ?? 'free'
-}
+export const ownerOf = (source: Source, companyId: string) =>
+  membersOf(source, companyId).find(({ role }) => role === 'owner')
 
 /** The first is the one that the person is offered. */
 export function companiesOf({ db }: Source, userId: string): CompanyMembership[] {
+  const tierOf = (companyId: string) => db.users.get(ownerOf({ db }, companyId)?.userId)?.tier ?? 'free'
   return db.members.by('user', userId).flatMap(({ companyId, role, departedAt }) => {
     const company = db.companies.get(companyId)
     return company && !departedAt
-      ? [{ id: company.id, name: company.name, slug: company.slug, role, tier: tierOf({ db }, companyId) }]
+      ? [{ id: company.id, name: company.name, slug: company.slug, role, tier: tierOf(companyId) }]
       : []
   })
 }

@@ -6,9 +6,7 @@ import type { CompanyRecord } from '../company/records'
 import { exemptStewardOf, seatsOf } from '../company/seats'
 import { toPlatformComputer } from '../fleet/computer-views'
 import { attentionOf, toPlatformEmployee } from '../fleet/views'
-import { membersOf } from '../http/membership'
-
-export const ownerOf = (app: App, companyId: string) => membersOf(app, companyId).find(({ role }) => role === 'owner')
+import { membersOf, ownerOf } from '../http/membership'
 
 export function detailOf(app: App, company: CompanyRecord): PlatformCompanyDetail {
   const { db } = app

@@ -10,11 +10,11 @@ import { audit } from '../company/audit'
 import { addCompany } from '../company/companies'
 import { createInvitation, mailInvitation } from '../company/invitations'
 import { Body } from '../http/body'
+import { ownerOf } from '../http/membership'
 import { companyAt } from '../http/operator'
 import { invalid, Refusal } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { now } from '../time'
-import { ownerOf } from './company-detail'
 import type { ProvisionRecord } from './records'
 
 function termsIn(body: Body): ContractEntitlement {
