@@ -49,13 +49,14 @@ export const seesCard = (app: App, member: MemberRecord, { boardId, workItemId }
   )
 export const maySeeCard = (call: Call, card: CardRecord) => seesCard(call, call.member, card)
 
-/** The record that the address names, if the caller may see it. */
+/** The record that the address names, or another `id`, if the caller may see it. */
 export function recordInSight<Record extends OfCompany & Placed>(
   call: Call,
   table: { get(id: string): Record | undefined },
   what: string,
+  id?: string,
 ): Record {
-  const record = recordOf(call, table, what)
+  const record = recordOf(call, table, what, id)
   return found(maySeeRecord(call, record) && record, what)
 }
 

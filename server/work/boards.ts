@@ -58,8 +58,8 @@ export function announceBoard(app: App, board: BoardRecord, kind: string, cardId
   app.hub.emit(projectAudience(app, board), { type: 'board.changed', kind, boardId: board.id, cardId })
 }
 
-export function writableBoard(call: Call): BoardRecord {
-  const board = recordInSight(call, call.db.boards, 'Board')
+export function writableBoard(call: Call, id?: string): BoardRecord {
+  const board = recordInSight(call, call.db.boards, 'Board', id)
   requireActiveProject(call, board.projectId)
   return board
 }

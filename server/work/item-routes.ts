@@ -15,10 +15,10 @@ import { createOnce } from '../http/once'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
-import { isProjectArchived, readProjectId, requireActiveProject } from '../messaging/access'
+import { isProjectArchived, readProjectId } from '../messaging/access'
 import { messagesOf } from '../messaging/views'
 import { newestFirst, now } from '../time'
-import { activeBoardsOf, boardsOf, workOn } from './boards'
+import { activeBoardsOf, boardsOf, workOn, writableBoard } from './boards'
 import { cardOf } from './cards'
 import { requestStatus, writableItem } from './control'
 import { toWorkItem, toWorkItemDetail } from './item-views'
@@ -30,12 +30,10 @@ import { announceWork, createWorkItem } from './work-items'
 const NEARBY_MESSAGES = 2
 
 /** An absent filter lets everything pass. */
-const passes = (call: Call, filter: string, value: string | null | undefined) =>
-  !call.query(filter) ||
-  call
-    .query(filter)
-    ?.split(',')
-    .includes(value ?? '')
+function passes(call: Call, filter: string, value: string | null | undefined): boolean {
+  const wanted = call.query(filter)
+  return !wanted || wanted.split(',').includes(value ?? '')
+}
 
 const firstRows = <Row>(call: Call, rows: Row[]) =>
   rows.slice(0, Math.min(Number(call.query('limit')) || WORK_LIST_LIMIT, WORK_LIST_LIMIT))
@@ -68,18 +66,9 @@ function withInputs(call: Call, held: WorkFileRecord[], counted: number): WorkFi
   ]
 }
 
-function writableBoardOf(call: Call, boardId: string | undefined) {
-  const board = found(
-    boardsOf(call).find(({ id }) => id === boardId),
-    'Board',
-  )
-  requireActiveProject(call, board.projectId)
-  return board
-}
-
 function freeCard(call: Call, cardId: string, itemId?: string) {
   const card = found(call.db.cards.get(cardId), 'Card')
-  const board = writableBoardOf(call, card.boardId)
+  const board = writableBoard(call, card.boardId)
   if (card.workItemId && card.workItemId !== itemId) throw conflict('This card already belongs to another work item')
   return { card, board }
 }
@@ -92,7 +81,7 @@ function create(call: Call): WorkItemRecord {
   if (ownerId) requireAddressable(call, ownerId)
   const chosen = readProjectId(call)
   const board = place
-    ? writableBoardOf(call, place.text('boardId'))
+    ? writableBoard(call, place.text('boardId'))
     : source?.type === 'card' && freeCard(call, source.id).board
   const picked = body.texts('sourceFiles')
   const sourceFiles =
