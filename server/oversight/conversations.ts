@@ -8,8 +8,7 @@ import type {
 } from '@/core/api/company/oversight'
 import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
-import { nameOf, personOf } from '../company/participants'
-import { memberOf } from '../http/membership'
+import { isParticipant, nameOf, personOf } from '../company/participants'
 import { countIn, limitIn } from '../http/operator'
 import { found } from '../http/refusal'
 import { asManager, type Call, recordOf } from '../http/route'
@@ -31,10 +30,7 @@ const says = (message: MessageRecord, needle: string) =>
 function toPeople(call: Call, ids: readonly string[]): OversightPerson[] {
   return ids.flatMap((id) => {
     const person = personOf(call, call.company.id, id)
-    if (!person) return []
-    const departed =
-      person.kind === 'agent' ? call.db.employees.get(id)?.departedAt : !memberOf(call, call.company.id, id)
-    return { ...person, status: undefined, departed: Boolean(departed) }
+    return person ? { ...person, status: undefined, departed: !isParticipant(call, call.company.id, id) } : []
   })
 }
 
