@@ -4,10 +4,10 @@ import { audit } from '../company/audit'
 import { nameOf } from '../company/participants'
 import type { ConnectionRecord } from '../connections/records'
 import { toConnection } from '../connections/views'
+import { templateOf } from '../employees/administration'
 import type { EmployeeRecord } from '../employees/records'
 import { found } from '../http/refusal'
 import type { OpenCall } from '../http/route'
-import { blueprintOf } from '../templates/blueprints'
 
 export const connectionAt = (call: OpenCall) => found(call.db.connections.get(call.param('id')), 'Connection')
 
@@ -32,12 +32,12 @@ export function toEnterpriseConnection(app: App, connection: ConnectionRecord): 
 }
 
 /** Only a template can declare what an employee may be bound to. */
-export function toBindable(app: App, { id, name, blueprint }: EmployeeRecord): BindableEmployee | undefined {
-  const template = blueprint && blueprintOf(app, blueprint)
+export function toBindable(app: App, employee: EmployeeRecord): BindableEmployee | undefined {
+  const template = templateOf(app, employee)
   if (!template) return undefined
   return {
-    id,
-    name,
+    id: employee.id,
+    name: employee.name,
     blueprintId: template.blueprintId,
     blueprintVersion: template.version,
     slots: template.connections ?? [],

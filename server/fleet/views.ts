@@ -3,8 +3,8 @@ import type { AttentionRecord } from '@/core/api/platform/companies'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { App } from '../app'
 import { computersOf, staffOn, toApiComputer } from '../computers/computers'
+import { templateOf } from '../employees/administration'
 import type { EmployeeRecord } from '../employees/records'
-import { blueprintOf } from '../templates/blueprints'
 import { computerName } from './computer-views'
 import { settingsOf } from './employee-settings'
 
@@ -18,7 +18,7 @@ export function toPlatformEmployee(app: App, employee: EmployeeRecord): Platform
     selfServe: config.selfServe,
     blueprintId: blueprint?.id,
     blueprintVersion: blueprint?.version,
-    blueprintName: blueprint ? blueprintOf(app, blueprint)?.name : undefined,
+    blueprintName: templateOf(app, employee)?.name,
     providerProfile: config.providerProfile ?? null,
     computerId: config.computerId,
     ...settingsOf(app, employee),

@@ -16,10 +16,11 @@ import type { ComputerRecord } from '../computers/records'
 import { accountOf } from '../connections/connections'
 import type { ConnectionRecord } from '../connections/records'
 import { versionsOf } from '../connectors/catalogue'
+import { templateOf } from '../employees/administration'
 import type { EmployeeRecord } from '../employees/records'
 import { computerName } from '../fleet/computer-views'
 import { pairId } from '../ids'
-import { blueprintAccessOf, blueprintOf } from '../templates/blueprints'
+import { blueprintAccessOf } from '../templates/blueprints'
 import { DAY, fromNow, newestFirst } from '../time'
 import { programsOn } from './programs'
 import { runtimeStanding } from './runtime-target'
@@ -57,7 +58,7 @@ function toEmployee(app: App, employee: EmployeeRecord): OverviewEmployee {
   const failures = { failedRuns7d: failed.length, lastFailedAt: failed[0]?.startedAt }
   if (!blueprint) return { ...own, ...failures }
   const { blueprints, granted, pins } = blueprintAccessOf(app, companyId)
-  const [template, pinnedVersion] = [blueprintOf(app, blueprint), pins?.[blueprint.id]]
+  const [template, pinnedVersion] = [templateOf(app, employee), pins?.[blueprint.id]]
   const choices = versionChoices(blueprints, blueprint.id, blueprint.version, pinnedVersion)
   return {
     ...own,
@@ -132,7 +133,6 @@ export function overviewOf(app: App, computer: ComputerRecord): PlatformComputer
     .by('company', companyId)
     .map((connection) => usageOf(connection, staff))
     .filter(({ users }) => users.length > 0)
-  const needs = ({ blueprint }: EmployeeRecord) => (blueprint && blueprintOf(app, blueprint)?.programs) || []
 
   return {
     computer: {
@@ -154,7 +154,9 @@ export function overviewOf(app: App, computer: ComputerRecord): PlatformComputer
         name,
         distribution,
         found: programs?.includes(id) ?? null,
-        requiredBy: staff.filter((each) => needs(each).some((program) => program.id === id)).map(({ name }) => name),
+        requiredBy: staff
+          .filter((each) => templateOf(app, each)?.programs?.some((program) => program.id === id))
+          .map(({ name }) => name),
       })),
     },
     components: app.db.installations

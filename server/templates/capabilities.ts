@@ -1,19 +1,17 @@
-import { fieldsOf, stringArray } from '@/core/rules/values'
 import type { App } from '../app'
+import { templateOf } from '../employees/administration'
 import type { EmployeeRecord } from '../employees/records'
-import { blueprintOf } from './blueprints'
 
 /** Of a channel's operations, those that the platform has opened for the employee: its tool, less what its template excludes. */
 export function openOperations<Operation extends string>(
   app: App,
-  { config, blueprint }: EmployeeRecord,
+  employee: EmployeeRecord,
   channel: 'phone' | 'wechat',
   operations: readonly Operation[],
 ): Operation[] {
-  const profile = fieldsOf(fieldsOf(blueprint && blueprintOf(app, blueprint)).toolProfile)
-  const hasTool =
-    [...(config.tools ?? []), ...stringArray(profile.tools)].includes(channel) &&
-    !config.disabledTools?.includes(channel)
-  const excluded = stringArray(fieldsOf(profile.capabilityExclusions)[channel])
+  const { tools = [], disabledTools } = employee.config
+  const profile = templateOf(app, employee)?.toolProfile
+  const hasTool = [...tools, ...(profile?.tools ?? [])].includes(channel) && !disabledTools?.includes(channel)
+  const excluded: string[] = profile?.capabilityExclusions?.[channel] ?? []
   return hasTool && !excluded.includes('*') ? operations.filter((each) => !excluded.includes(each)) : []
 }
