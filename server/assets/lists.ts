@@ -1,13 +1,14 @@
 import type { Iso } from '@/core/api/common'
 import type { AssetListName, AssetPage, AssetRows } from '@/core/api/knowledge/assets'
 import type { AssetKind } from '@/core/api/knowledge/knowledge'
-import { clamp, isOneOf } from '@/core/rules/values'
+import { isOneOf } from '@/core/rules/values'
 import { departmentAndAbove, headsDepartment } from '../company/departments'
 import { flagsOf } from '../company/flags'
 import { employeesOf } from '../company/participants'
 import { documentsOf } from '../documents/documents'
 import type { DocumentRecord } from '../documents/records'
 import { isManager, memberOf } from '../http/membership'
+import { limitIn } from '../http/operator'
 import { forbidden, invalid } from '../http/refusal'
 import type { Call } from '../http/route'
 import { pairId } from '../ids'
@@ -165,7 +166,7 @@ export function listAssets(call: Call, list: AssetListName): AssetPage<AssetRows
   const cursor = call.query('cursor')
   const start = shown.findIndex(({ key }) => key === cursor) + 1
   if (cursor && start === 0) throw invalid('The list has changed', 'invalid_cursor')
-  const end = start + clamp(Number(call.query('limit')) || 30, 1, 100)
+  const end = start + limitIn(call, 30)
   return {
     rows: shown.slice(start, end).map(({ row }) => row()),
     nextCursor: (end < shown.length && shown[end - 1]?.key) || null,

@@ -1,9 +1,10 @@
 import type { KnowledgePage, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
 import { KNOWLEDGE_LABELS } from '@/core/rules/knowledge/assets'
 import { isReviewPending } from '@/core/rules/knowledge/knowledge'
-import { clamp, isOneOf } from '@/core/rules/values'
+import { isOneOf } from '@/core/rules/values'
 import { flagsOf } from '../company/flags'
 import { namedParticipant } from '../company/participants'
+import { limitIn } from '../http/operator'
 import { conflict, forbidden, invalid, unavailable } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { pairId } from '../ids'
@@ -27,8 +28,6 @@ import {
 } from './review'
 import { lineOf, pendingIn, publishedIn, revertTarget, supersededBy } from './versions'
 import { mayManageItem, toItem, toProposal } from './views'
-
-const PAGE_SIZE = 20
 
 const allOf = ({ db, company }: Call) => db.knowledge.by('company', company.id)
 const toReview = (call: Call) =>
@@ -58,7 +57,7 @@ function itemsPage(call: Call): KnowledgePage {
       (!project || (projectOf(item) ?? 'none') === project) &&
       (call.query('withoutDocument') !== 'true' || item.source.type !== 'document'),
   )
-  const rows = rest.slice(0, clamp(Number(call.query('limit')) || PAGE_SIZE, 1, 100))
+  const rows = rest.slice(0, limitIn(call, 20))
   const last = rest.length > rows.length && rows.at(-1)
   return {
     rows: rows.map((item) => toItem(call, item)),

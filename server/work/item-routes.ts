@@ -12,6 +12,7 @@ import { requireAddressable } from '../company/access'
 import { maySeeProject, recordInSight } from '../company/project-access'
 import { visibleFile } from '../files/attachments'
 import { createOnce } from '../http/once'
+import { limitIn } from '../http/operator'
 import { conflict, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -35,8 +36,7 @@ function passes(call: Call, filter: string, value: string | null | undefined): b
   return !wanted || wanted.split(',').includes(value ?? '')
 }
 
-const firstRows = <Row>(call: Call, rows: Row[]) =>
-  rows.slice(0, Math.min(Number(call.query('limit')) || WORK_LIST_LIMIT, WORK_LIST_LIMIT))
+const firstRows = <Row>(call: Call, rows: Row[]) => rows.slice(0, limitIn(call, WORK_LIST_LIMIT))
 
 function filesAround(call: Call, messageId: string | undefined): WorkFileRecord[] {
   const message = found(call.db.messages.get(messageId), 'Message')

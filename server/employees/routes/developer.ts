@@ -8,6 +8,7 @@ import type {
 } from '@/core/api/employees/observability'
 import { clamp } from '@/core/rules/values'
 import { employeeOf } from '../../company/participants'
+import { limitIn } from '../../http/operator'
 import { forbidden, found } from '../../http/refusal'
 import { asManager, type Call, recordOf } from '../../http/route'
 import type { NoPromise } from '../../store/store'
@@ -40,7 +41,7 @@ export const developerRoutes = [
     const status = call.query('status')
     const asked = runsAsked(call).filter((run) => !status || agentRunStatus(run) === status)
     return newestFirst(asked, (run) => run.startedAt)
-      .slice(0, clamp(Number(call.query('limit')) || 80, 1, 200))
+      .slice(0, limitIn(call, 80))
       .map((run) => toAgentRun(call, run))
   }),
   asDeveloper('GET /agents/observability/runs/:id/events', (call): AgentRunEvent[] =>
