@@ -11,13 +11,12 @@ import { useRequest } from '@/ui/use-request'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
 
-/** Answers the conversation that it stands in. */
-async function deliver(draft: EmailDraft): Promise<string> {
+async function deliver(draft: EmailDraft): Promise<void> {
   const isSameContext = rememberContext()
   const { conversationId } = await sendEmailDraft(draft)
-  if (isSameContext())
-    await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
-  return conversationId
+  if (!isSameContext()) return
+  await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
+  if (isSameContext()) openConversation(conversationId)
 }
 
 export type EmailForm = ReturnType<typeof useEmailForm>
@@ -36,14 +35,7 @@ export function useEmailForm(replyToMessageId: string | null, onSent: () => void
     const problem = emailProblem(draft, t)
     change(recipients)
     setError(problem)
-    if (problem) return
-    await run(
-      () => deliver(draft),
-      (conversationId) => {
-        openConversation(conversationId)
-        onSent()
-      },
-    )
+    if (!problem) await run(() => deliver(draft), onSent)
   }
 
   const { to, cc, subject, body } = fields
