@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { conversations, employees, people } from '../server/testing'
-import { atRest, composerOn, messagesOn, openChat, pixelsBelow, watchForJumps, write } from './chat'
+import { atRest, composerOn, messagesOn, openChat, pixelsBelow, readThrough, watchForJumps, write } from './chat'
 import { journey } from './journey'
 
 const { owner, admin } = people
@@ -67,6 +67,19 @@ journey(
     expect(await toLatest(page).count()).toBe(0)
   },
 )
+
+journey('a chat is whole once it is known who wrote in it, however late that comes', async ({ open, server }) => {
+  server.fill(room, 30, (index) => ({ body: `No. ${index}.` }))
+  const outage = server.intercept('GET /participants', { status: 503 })
+  const page = await open({ as: owner })
+  const list = await openChat(page, room)
+  await list.getByText('Beginning').waitFor()
+  await atRest(list)
+  outage.release()
+  server.cutSockets()
+  await list.getByText('No. 29.').waitFor()
+  expect(await readThrough(list)).toHaveLength(30)
+})
 
 journey('rule 3: nothing moves a reader but the reader', async ({ open, server }) => {
   const chat = conversations.withSteward

@@ -62,6 +62,8 @@ function OpenList({ ref, conversationId, phone, matches }: MessageListProps) {
   return (
     <>
       <MessageScroller
+        // It would remember for ever that they took none.
+        key={String(knowsAuthors)}
         ref={scroller}
         label={t('convo.searchMessages')}
         messages={messages}
