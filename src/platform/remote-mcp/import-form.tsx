@@ -62,6 +62,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
     action.setError(null)
     try {
       edit(filledFromJson(draft.json))
+      setInspection(undefined)
     } catch (failure) {
       action.setError(errorMessage(failure) || 'JSON 解析失败')
     }
