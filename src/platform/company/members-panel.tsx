@@ -81,6 +81,13 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
   )
   const { busy, error, run } = useAction()
 
+  /** A link lets in with the role that it was issued for. */
+  function changeRole(next: GrantableRole) {
+    if (next === role) return
+    setLink(null)
+    onRole(next)
+  }
+
   const issue = () =>
     run('issue', async () => {
       setLink(null)
@@ -102,7 +109,7 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
             label="角色"
             choices={ROLES.map((value) => [value, memberRoleLabel(value)])}
             value={role}
-            onChange={onRole}
+            onChange={changeRole}
           />
         </fieldset>
         <SubmitRow variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
