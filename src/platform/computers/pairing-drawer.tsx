@@ -45,11 +45,15 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onCh
     if (done) onChanged()
   }
 
-  function changePurpose(next: PairingForm['purpose']) {
-    if (next === purpose) return
-    setIssued(null)
-    onEdit({ ...form, purpose: next })
-  }
+  /** A code lets a machine in only as what was chosen when it was issued. */
+  const choice = <Name extends keyof PairingForm>(name: Name) => ({
+    value: form[name],
+    onChange(next: PairingForm[Name]) {
+      if (next === form[name]) return
+      setIssued(null)
+      onEdit({ ...form, [name]: next })
+    },
+  })
 
   return (
     <ConsoleDrawer title="签发配对码" busy={action.busy === 'pair'} onClose={onClose}>
@@ -59,26 +63,19 @@ export function PairingDrawer({ companyId, computers, form, action, onEdit, onCh
         </p>
         <ErrorBanner error={action.error} />
         <div className="kv-console-fields">
-          <ChoiceField
-            label="用途"
-            value={purpose}
-            onChange={changePurpose}
-            choices={{ add: '新增电脑', repair: '重新连接原电脑' }}
-          />
+          <ChoiceField label="用途" choices={{ add: '新增电脑', repair: '重新连接原电脑' }} {...choice('purpose')} />
           <ChoiceField
             label="类型"
-            value={computerKind}
-            onChange={(kind) => onEdit({ ...form, computerKind: kind })}
             choices={{ local: '客户自有电脑', vps: '平台托管电脑' }}
+            {...choice('computerKind')}
           />
         </div>
         {repairs ? (
           <ChoiceField
             label="目标电脑"
             none="请选择电脑"
-            value={computerId}
-            onChange={(id) => onEdit({ ...form, computerId: id })}
             choices={targets.map(({ id, name, kind }) => [id, `${name}（${runtimeLocationLabel(kind)}）`])}
+            {...choice('computerId')}
           />
         ) : (
           <TextField
