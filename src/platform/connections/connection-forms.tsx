@@ -76,6 +76,7 @@ function useBasics(initial: EnterpriseConnection | undefined, fields: ConfigFiel
   const entries = fields.map(({ key }) => [key, values[key]?.trim() ?? ''] as const)
   return {
     draft: { name: name.trim(), config: Object.fromEntries(entries.filter(([, value]) => value)) },
+    setValues,
     clear() {
       setName('')
       setValues({})
@@ -149,6 +150,13 @@ export function ConnectionForm({ definitions, onSubmit, ...form }: FormProps & {
       ? employeeAccountStates(initial).filter(({ hasCredential }) => !hasCredential)
       : []
 
+  /** Another system has another address. */
+  function changeDefinition(next: string) {
+    if (next === id) return
+    setChosen({ id: next })
+    basics.setValues({})
+  }
+
   async function submit() {
     if (!definition) return
     const handOverTo = heirs.find(({ agentId }) => agentId === heir)?.agentId
@@ -178,7 +186,7 @@ export function ConnectionForm({ definitions, onSubmit, ...form }: FormProps & {
         disabled={Boolean(initial)}
         choices={[...new Map(definitions.map((each) => [each.id, `${each.name}（${each.id}）`]))]}
         value={id}
-        onChange={(next) => setChosen({ id: next })}
+        onChange={changeDefinition}
       />
       <ChoiceField
         label="版本"
