@@ -24,9 +24,16 @@ export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & {
   const candidates = activeParticipants(Object.values(useParticipants(({ byId }) => byId)))
     .filter((each) => isUsable(each) || each.id === storedAssigneeId)
     .sort((a, b) => Number(b.kind === 'agent') - Number(a.kind === 'agent') || a.name.localeCompare(b.name))
-  const targets = useConversations(({ list }) => list)
+  const chats = useConversations(({ list }) => list)
+  const targets = chats
     .filter(({ id, members }) => !form.assigneeId || members.includes(form.assigneeId) || id === form.targetId)
     .map(({ id, title }) => ({ value: id, label: title }))
+
+  /** The task would be skipped in a chat without its assignee. One that the person can't see may hold them, and stays. */
+  function assign(assigneeId: string) {
+    const chat = chats.find(({ id }) => id === form.targetId)
+    change({ assigneeId, ...(chat && !chat.members.includes(assigneeId) && { targetId: '' }) })
+  }
 
   return (
     <>
@@ -34,12 +41,7 @@ export function TaskFields({ form, change, storedAssigneeId }: FormPartProps & {
         <div ref={revealChosen} className="kv-event-mates">
           {candidates.map((each) => (
             <label key={each.id} className="kv-row">
-              <input
-                type="radio"
-                name={group}
-                checked={each.id === form.assigneeId}
-                onChange={() => change({ assigneeId: each.id })}
-              />
+              <input type="radio" name={group} checked={each.id === form.assigneeId} onChange={() => assign(each.id)} />
               <Avatar p={each} size={28} showStatus={false} />
               <span className="kv-row-main kv-cut">
                 {each.name} <small>{each.role || t(`common.${each.kind}`)}</small>
