@@ -35,6 +35,22 @@ test('work asks in a chat, takes one answer, waits for an approval and delivers 
   expect((await detail(admin, id)).files[0]?.conversation).toEqual({ id: '', title: '' })
 })
 
+test('of two questions in a chat, a reply answers the one that it quotes', async ({ server, owner }) => {
+  const { workItems: table, messages } = server.app.db
+  const work = { title: 'Ask me', ownerId: 'yan' }
+  const [one, two] = await Promise.all([owner, owner].map((caller) => caller.post<{ id: string }>(ITEMS, work)))
+  const asked = () => [one, two].map((item) => table.get(item?.id)?.question?.messageId)
+  await expect.poll(asked, { timeout: 10_000 }).not.toContain(undefined)
+  const [first, second] = asked()
+  const chat = `/conversations/${messages.get(first)?.conversationId}/messages`
+  await owner.post(chat, { body: 'Hello' })
+  expect(asked()).toEqual([first, second])
+  await owner.post(chat, { body: 'The latest', quotedMessageId: second })
+  expect(asked()).toEqual([first, undefined])
+  await owner.post(chat, { body: 'All of them' })
+  expect(asked()).toEqual([undefined, undefined])
+})
+
 test('a pause holds an answer back until the work is resumed', async ({ owner }) => {
   await owner.post(`${ITEMS}/wi-boxes/pause`)
   await owner.post('/boards/board-packaging/cards/card-boxes/comments', { body: '合格' })

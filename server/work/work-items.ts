@@ -167,7 +167,10 @@ export function wake(app: App, item: WorkItemRecord, from: readonly WorkItemStat
   if (!from.includes(paused?.resumesTo ?? status)) return
   if (status === 'queued' || status === 'ready') return void lineUp(app, setWorkStatus(app, item, 'ready'))
   if (!paused) return void setWorkStatus(app, item, 'running')
-  app.db.workItems.update(item, { paused: { ...paused, resumesTo: 'running', heldWakes: (paused.heldWakes ?? 0) + 1 } })
+  app.db.workItems.update(item, {
+    question: null,
+    paused: { ...paused, resumesTo: 'running', heldWakes: (paused.heldWakes ?? 0) + 1 },
+  })
 }
 
 /** A running item goes where its last run leaves it. */
