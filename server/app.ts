@@ -45,6 +45,8 @@ export interface App {
   throttle: Throttle
   hooks: Filling[]
   jobs: Map<string, Job>
+  /** The same without the request that a call adds: what runs later would be recorded as its sender's doing. */
+  system: App
   reportFault(error: unknown): void
 }
 
@@ -62,7 +64,7 @@ export function createApp(settings: Settings, url: string, features: Feature[]):
   const store = new Store(db, new Journal(join(settings.dataDir, JOURNAL), settings.log))
   const reportFault = (error: unknown) => settings.log(`Fault: ${error instanceof Error ? error.stack : error}`)
   const hub = new Hub(db, store)
-  return {
+  const app: App = {
     settings,
     url,
     db,
@@ -77,5 +79,9 @@ export function createApp(settings: Settings, url: string, features: Feature[]):
     tickets: new Tickets(),
     hooks: features.flatMap(({ hooks = [] }) => hooks),
     jobs: byName(features.flatMap(({ jobs = [] }) => jobs)),
+    get system() {
+      return app
+    },
   }
+  return app
 }

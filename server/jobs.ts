@@ -38,7 +38,7 @@ export function later<Subject extends Row>(
   if (!app.jobs.has(step.name)) throw new Error(`No feature lists ${step.name} among its jobs`)
   const dueAt = fromNow(milliseconds * app.settings.pace)
   const waiting = app.db.jobs.put({ id: pairId(step.name, subject.id), step: step.name, subjectId: subject.id, dueAt })
-  app.store.afterSave(() => arm(app, waiting))
+  app.store.afterSave(() => arm(app.system, waiting))
 }
 
 export function cancelJob({ db }: App, step: Job, subject: Row): void {

@@ -63,7 +63,7 @@ export function wakeEmployee(
   request: Pick<TurnRecord, 'employeeId' | 'prompt' | 'cause' | 'messageId'>,
 ): void {
   const turn = app.db.turns.put({ ...request, id: newId('m-'), companyId, conversationId: id })
-  app.store.afterSave(() => startIfFirst(app, turn))
+  app.store.afterSave(() => startIfFirst(app.system, turn))
 }
 
 export function resumeTurns(app: App): void {
