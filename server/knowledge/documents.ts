@@ -26,7 +26,7 @@ import {
 import { projectOf, publishedFor, requirePublished } from './items'
 import type { KnowledgeRecord } from './records'
 import { changeItem, propose, record } from './review'
-import { holdsText, lineOf, pendingIn, publishedIn } from './versions'
+import { holdsText, lineOf, liveIn, pendingIn, publishedIn } from './versions'
 import { toProposal } from './views'
 
 function documentInSight(call: Call, id: string | undefined): DocumentRecord {
@@ -92,7 +92,7 @@ function documentState(call: Call): DocumentKnowledgeState {
   const line = versionsOf(call, document)
   const currentText = textOf(call, document)
   const [published, pending] = [publishedIn(line), pendingIn(line)]
-  const live = line.filter((item) => item === published || isReviewPending(item))
+  const live = liveIn(line)
   const holding = (items: KnowledgeRecord[]) => items.findLast((item) => holdsText(item, currentText))
   const matching = holding(live) ?? holding(line)
   const latest = pending ?? published

@@ -64,6 +64,35 @@ test('a document is proposed, published, revised by a reader, reverted and resto
   expect(await stateOf(owner, id)).toMatchObject({ unsubmitted: true, matches: { id: revision.item.id } })
 })
 
+test('a newer version leaves a colleague’s proposal to its reviewer, and replaces an older text of its document', async ({
+  server,
+  owner,
+  member,
+}) => {
+  const id = documents.plain
+  const { item: first } = await promote(owner, id)
+  await owner.post(`${K}/items/${first.id}/approve`)
+  const { currentText } = await stateOf(owner, id)
+  const revise = async (person: SignedIn, published: string, line: string) => {
+    const content = `${currentText}\n\n${line}`
+    return (await person.post<KnowledgeProposal>(`${K}/items/${published}/revise`, { content })).item.id
+  }
+  const [theirs, ours] = [await revise(member, first.id, 'Theirs'), await revise(owner, first.id, 'Ours')]
+  await owner.post(`${K}/items/${ours}/approve`)
+  expect(await itemOf(member, theirs)).toMatchObject({ status: 'candidate' })
+  expect(await stateOf(owner, id)).toMatchObject({ published: { id: ours }, pending: null })
+  await refused(owner.post(`${K}/items/${theirs}/approve`), 'knowledge_item_stale')
+  expect(await revise(member, ours, 'Theirs')).not.toBe(theirs)
+
+  const texts: string[] = []
+  for (const text of ['Draft', 'Final']) {
+    edit(server, id, `${currentText}\n\n${text}`)
+    texts.push((await promote(owner, id)).item.id)
+  }
+  await owner.post(`${K}/items/${texts[1]}/approve`)
+  expect(await itemOf(owner, texts[0] ?? '')).toMatchObject({ status: 'retired', supersededBy: texts[1] })
+})
+
 test('a rewrite needs confirming, a failed publication stays approved, and a narrow scope wins no reviewer', async ({
   server,
   owner,

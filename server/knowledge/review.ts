@@ -16,7 +16,7 @@ import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
 import { documentOf, mayReview, requireReviewer } from './access'
 import type { KnowledgeRecord } from './records'
-import { holdsText, lineOf, publishedIn, supersededBy } from './versions'
+import { holdsText, lineOf, liveIn, publishedIn, supersededBy } from './versions'
 
 export const MAX_CONTENT_LENGTH = 100_000
 
@@ -68,15 +68,15 @@ export function askReviewers(app: App, item: KnowledgeRecord): void {
   }
 }
 
-/** The same text again makes no second version. That of a retired version may come back. */
+/** The same text again makes no second version, unless the first is retired or too old to be published. */
 export function propose(app: App, draft: Draft, notify = askReviewers) {
   if (draft.content.length > MAX_CONTENT_LENGTH)
     throw invalid(`Knowledge holds at most ${MAX_CONTENT_LENGTH} characters`)
   const content = asKeptByDocument(draft.content)
   if (!content) throw invalid('There is no text to propose', 'empty_content')
-  const same = app.db.knowledge
-    .by('line', draft.lineId ?? '')
-    .findLast((item) => item.status !== 'retired' && item.content === content)
+  const line = app.db.knowledge.by('line', draft.lineId ?? '')
+  const live = liveIn(line)
+  const same = line.findLast((item) => item.content === content && (item.status === 'rejected' || live.includes(item)))
   if (same) return { item: same, deduplicated: true }
 
   const linesTidied = lineDiff(draft.content, content).filter(({ op, text }) => op === 'del' && text.trim()).length
@@ -105,10 +105,14 @@ export function retire(
   record(app, 'knowledge_item_retired', item)
 }
 
+/** What nobody has read yet stays in review, unless the newer text was written from it in the same document. */
+const replaces = (item: KnowledgeRecord, older: KnowledgeRecord) =>
+  older.status === 'approved' || (older.status === 'candidate' && older.draftHash && item.draftHash)
+
 export function publish(app: App, item: KnowledgeRecord, reviewedBy: string): KnowledgeRecord {
   const line = lineOf(app, item)
   const old = publishedIn(line)
-  const outdated = line.filter((other) => other === old || (isReviewPending(other) && other.version < item.version))
+  const outdated = line.filter((other) => other === old || (other.version < item.version && replaces(item, other)))
   for (const other of outdated) retire(app, other, { supersededBy: item.id })
   const document = documentOf(app, item)
   if (document && !item.draftHash) {

@@ -13,7 +13,14 @@ const LONGEST_DIFF = 600
 /** Oldest first. */
 export const lineOf = ({ db }: App, { lineId }: KnowledgeRecord) => db.knowledge.by('line', lineId)
 export const publishedIn = (line: readonly KnowledgeRecord[]) => line.find(({ status }) => status === 'published')
-export const pendingIn = (line: readonly KnowledgeRecord[]) => line.findLast(isReviewPending)
+/** What is published, and what may follow it. A proposal that is older can only be rejected. */
+export function liveIn(line: readonly KnowledgeRecord[]): KnowledgeRecord[] {
+  const published = publishedIn(line)
+  return line.filter(
+    (item) => item === published || (isReviewPending(item) && item.version > (published?.version ?? 0)),
+  )
+}
+export const pendingIn = (line: readonly KnowledgeRecord[]) => liveIn(line).findLast(isReviewPending)
 
 export const holdsText = ({ content, draftHash }: KnowledgeRecord, text: string) =>
   content === text || draftHash === hashOf(text)
