@@ -2,9 +2,9 @@ import { mentionedIds } from '@/core/rules/work/card-text'
 import { mayUse } from '../company/access'
 import { employeeOf, participantsFor } from '../company/participants'
 import { seesCard } from '../company/project-access'
+import { askEmployees } from '../employees/turns'
 import { memberOf } from '../http/membership'
 import type { Call } from '../http/route'
-import { onMessageSent } from '../messaging/messages'
 import { directChat, postMessage } from '../messaging/post'
 import type { CardRecord } from './records'
 import { wake, workerOf } from './work-items'
@@ -30,7 +30,7 @@ export function tellMentioned(call: Call, card: CardRecord, text: string, ids: r
     if (isAboutWork && call.db.employees.get(id)) wake(call, item, ['queued', 'ready', 'blocked', 'reviewing'])
     else {
       const chat = directChat(call, card.companyId, call.user.id, id)
-      onMessageSent.run(call, chat, postMessage(call, chat, { authorId: call.user.id, body: `${text}\n\n${card.id}` }))
+      askEmployees(call, chat, postMessage(call, chat, { authorId: call.user.id, body: `${text}\n\n${card.id}` }))
     }
   }
 }

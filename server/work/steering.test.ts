@@ -52,6 +52,8 @@ test('of two questions in a chat, a reply answers the one that it quotes', async
   expect(asked()).toEqual([first, second])
   await owner.post(chat, { body: 'The latest', quotedMessageId: second })
   expect(asked()).toEqual([first, undefined])
+  await owner.post('/boards/board-launch/cards/card-kyusu-price/comments', { body: '@阿砚 FYI' })
+  expect(asked()).toEqual([first, undefined])
   await owner.post(chat, { body: 'All of them' })
   expect(asked()).toEqual([undefined, undefined])
 })
