@@ -1,6 +1,5 @@
 // Documents as the place where knowledge is written.
 import type { DocumentKnowledgeState, KnowledgeLibrary, KnowledgeProposal } from '@/core/api/knowledge/knowledge'
-import { isReviewPending } from '@/core/rules/knowledge/knowledge'
 import type { App } from '../app'
 import { flagsOf } from '../company/flags'
 import { namedParticipant } from '../company/participants'
@@ -42,7 +41,7 @@ function documentStates(call: Call) {
   const idsOf = (some: KnowledgeRecord[]) => [...new Set(some.map(({ source }) => source.id))]
   return {
     published: idsOf(items.filter(({ status }) => status === 'published')),
-    pending: idsOf(items.filter(isReviewPending)),
+    pending: idsOf(items.filter((item) => item === pendingIn(lineOf(call, item)))),
   }
 }
 

@@ -82,7 +82,10 @@ test('a newer version leaves a colleague’s proposal to its reviewer, and repla
   expect(await itemOf(member, theirs)).toMatchObject({ status: 'candidate' })
   expect(await stateOf(owner, id)).toMatchObject({ published: { id: ours }, pending: null })
   await refused(owner.post(`${K}/items/${theirs}/approve`), 'knowledge_item_stale')
-  expect(await revise(member, ours, 'Theirs')).not.toBe(theirs)
+  expect((await owner.get<{ pending: string[] }>(`${K}/document-states`)).pending).not.toContain(id)
+  const again = await revise(member, ours, 'Theirs')
+  await owner.post(`${K}/items/${again}/approve`)
+  expect(await itemOf(member, theirs)).toMatchObject({ status: 'retired', supersededBy: again })
 
   const texts: string[] = []
   for (const text of ['Draft', 'Final']) {

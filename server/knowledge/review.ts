@@ -105,9 +105,10 @@ export function retire(
   record(app, 'knowledge_item_retired', item)
 }
 
-/** What nobody has read yet stays in review, unless the newer text was written from it in the same document. */
+/** What nobody has read yet stays in review, unless the newer text is the same or was written from it in its document. */
 const replaces = (item: KnowledgeRecord, older: KnowledgeRecord) =>
-  older.status === 'approved' || (older.status === 'candidate' && older.draftHash && item.draftHash)
+  older.status === 'approved' ||
+  (older.status === 'candidate' && (older.content === item.content || (older.draftHash && item.draftHash)))
 
 export function publish(app: App, item: KnowledgeRecord, reviewedBy: string): KnowledgeRecord {
   const line = lineOf(app, item)

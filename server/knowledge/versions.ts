@@ -47,7 +47,8 @@ export function supersededBy(app: App, item: KnowledgeRecord, withDiff = false):
     itemId: old.id,
     version: old.version,
     keptRatio: kept,
-    majorRewrite: kept < MAJOR_REWRITE_BELOW,
+    // Nobody is asked to confirm what is then refused as too old.
+    majorRewrite: kept < MAJOR_REWRITE_BELOW && old.version < item.version,
     headingChanged: headingOf(old.content) !== headingOf(item.content),
     diff: diff && diff.filter(({ op }) => op !== 'same').length <= LONGEST_DIFF ? diff : undefined,
   }
