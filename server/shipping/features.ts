@@ -82,7 +82,11 @@ export const changing = (
 ) =>
   inCompany(address, (call): ShippingFeature => {
     const feature = recordOf(call, call.db.shippingFeatures, 'Feature')
-    return toFeature(call.db.shippingFeatures.update(feature, { ...changesOf(call, feature), updatedAt: now() }))
+    return toFeature(
+      createOnce(call, 'Feature change', call.db.shippingFeatures, () =>
+        call.db.shippingFeatures.update(feature, { ...changesOf(call, feature), updatedAt: now() }),
+      ),
+    )
   })
 
 export const withChanged = <Item extends { id: string }>(

@@ -10,7 +10,7 @@ import type {
   RemoteMcpSnapshot,
 } from '@/core/api/platform/connections'
 import { path } from '@/core/api/request'
-import { type DirectoryQuery, get, patch, post, queryString } from './request'
+import { type DirectoryQuery, get, patch, post, postOnce, queryString } from './request'
 
 const knowledge = (companyId: string) => path`/kovra/companies/${companyId}/platform-knowledge`
 
@@ -22,7 +22,8 @@ export const connectionsApi = {
   connectorTypes: () => get<{ types: ConnectorTypeSpec[] }>('/kovra/connector-types'),
   connectorDefinitions: () => get<{ definitions: ConnectorDefinition[] }>('/kovra/connector-definitions'),
   connections: (companyId: string) => get<CompanyConnections>(path`/kovra/companies/${companyId}/connections`),
-  createConnection: (companyId: string, body: object) => post(path`/kovra/companies/${companyId}/connections`, body),
+  createConnection: (companyId: string, body: object) =>
+    postOnce(path`/kovra/companies/${companyId}/connections`, body),
   updateConnection: (id: string, changes: object) => patch(path`/kovra/connections/${id}`, changes),
   setConnectionEnabled: (id: string, enabled: boolean) =>
     post(path`/kovra/connections/${id}/${enabled ? 'enable' : 'disable'}`),

@@ -115,9 +115,9 @@ export const updateShippingFeature = (id: string, changes: Partial<FeatureTerms>
 export const transitionShippingFeature = (id: string, status: FeatureStatus) =>
   post<ShippingFeature>(`${feature(id)}/transition`, { status })
 export const createShippingInvariant = (id: string, invariant: Pick<Invariant, 'title' | 'kind'>) =>
-  post<ShippingFeature>(`${feature(id)}/invariants`, invariant)
+  postOnce<ShippingFeature>(`${feature(id)}/invariants`, invariant)
 export const createShippingVerification = (id: string, verification: Pick<Verification, 'title' | 'method'>) =>
-  post<ShippingFeature>(`${feature(id)}/verifications`, verification)
+  postOnce<ShippingFeature>(`${feature(id)}/verifications`, verification)
 export const updateShippingVerification = (id: string, verificationId: string, changes: VerificationChanges) =>
   patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes)
 export const createShippingRelease = (id: string, release: ReleaseInput) =>
@@ -128,6 +128,6 @@ export const createShippingFriction = (friction: FrictionInput) => post('/shippi
 export const updateShippingFriction = (frictionId: string, changes: Pick<Friction, 'status'>) =>
   patch(path`/shipping/friction/${frictionId}`, changes)
 export const createShippingRegression = (id: string, regression: { title: string; kind: string; expected: string }) =>
-  post<ShippingFeature>(`${feature(id)}/regressions`, regression)
+  postOnce<ShippingFeature>(`${feature(id)}/regressions`, regression)
 export const updateShippingRegression = (id: string, regressionId: string, changes: Partial<Omit<Regression, 'id'>>) =>
   patch<ShippingFeature>(feature(id) + path`/regressions/${regressionId}`, changes)
