@@ -27,7 +27,8 @@ export const connectionsApi = {
   updateConnection: (id: string, changes: object) => patch(path`/kovra/connections/${id}`, changes),
   setConnectionEnabled: (id: string, enabled: boolean) =>
     post(path`/kovra/connections/${id}/${enabled ? 'enable' : 'disable'}`),
-  createBinding: (id: string, binding: BindingRequest) => post(path`/kovra/connections/${id}/bindings`, binding),
+  createBinding: (id: string, binding: BindingRequest & { requestId: string }) =>
+    post(path`/kovra/connections/${id}/bindings`, binding),
   revokeBinding: (bindingId: string) => post(path`/kovra/connection-bindings/${bindingId}/revoke`),
   revokeConnectorTokens: (companyId: string, employeeId: string) =>
     post(path`/kovra/companies/${companyId}/employees/${employeeId}/connector-tokens/revoke`),
@@ -37,7 +38,8 @@ export const connectionsApi = {
   remoteMcpSnapshots: () => get<{ snapshots: RemoteMcpSnapshot[] }>('/kovra/remote-mcp/snapshots'),
   inspectRemoteMcp: (body: { endpointUrl: string; id?: string; bearerToken?: string }) =>
     post<RemoteMcpInspection>('/kovra/remote-mcp/snapshots/inspect', body),
-  saveRemoteMcpSnapshot: (body: object) => post<{ snapshot: RemoteMcpSnapshot }>('/kovra/remote-mcp/snapshots', body),
+  saveRemoteMcpSnapshot: (body: object) =>
+    postOnce<{ snapshot: RemoteMcpSnapshot }>('/kovra/remote-mcp/snapshots', body),
   setRemoteMcpSnapshotStatus: (id: string, version: number, status: 'active' | 'deprecated') =>
     post(path`/kovra/remote-mcp/snapshots/${id}/versions/${version}/status`, { status }),
 
