@@ -220,9 +220,10 @@ export const featureRoutes = [
       severity: 'medium',
     } as const
     const friction = { ...(known ?? first), occurrenceCount: (known?.occurrenceCount ?? 0) + 1, status: 'open' }
-    call.db.shippingFeatures.update(feature, {
-      frictions: [...feature.frictions.filter((each) => each !== known), friction],
-    })
+    const frictions = [...feature.frictions.filter((each) => each !== known), friction]
+    createOnce(call, 'Friction', call.db.shippingFeatures, () =>
+      call.db.shippingFeatures.update(feature, { frictions }),
+    )
   }),
   inCompany('PATCH /shipping/friction/:id', (call) => {
     const feature = found(

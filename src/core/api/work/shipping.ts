@@ -120,11 +120,11 @@ export const createShippingVerification = (id: string, verification: Pick<Verifi
   postOnce<ShippingFeature>(`${feature(id)}/verifications`, verification)
 export const updateShippingVerification = (id: string, verificationId: string, changes: VerificationChanges) =>
   patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes)
-export const createShippingRelease = (id: string, release: ReleaseInput) =>
+export const createShippingRelease = (id: string, release: ReleaseInput & { requestId: string }) =>
   post<ShippingFeature>(`${feature(id)}/releases`, release)
 export const shippingReleaseAction = (id: string, releaseId: string, action: ReleaseAction) =>
   post<ShippingFeature>(feature(id) + path`/releases/${releaseId}/action`, action)
-export const createShippingFriction = (friction: FrictionInput) => post('/shipping/friction', friction)
+export const createShippingFriction = (friction: FrictionInput) => postOnce('/shipping/friction', friction)
 export const updateShippingFriction = (frictionId: string, changes: Pick<Friction, 'status'>) =>
   patch(path`/shipping/friction/${frictionId}`, changes)
 export const createShippingRegression = (id: string, regression: { title: string; kind: string; expected: string }) =>
