@@ -121,7 +121,7 @@ journey('an app is bound despite lost answers, and tools that were off stay off'
   }
   await button(page, '建立绑定').click()
   await page.getByRole('dialog').getByText('3 个工具（均只读）').waitFor()
-  expect(server.app.db.employees.get(id)?.config.disabledTools).toEqual(['image', 'web'])
+  await expect.poll(() => server.app.db.employees.get(id)?.config.disabledTools).toEqual(['image', 'web'])
 
   const owner = await server.signIn(people.owner.email)
   const { connections } = await owner.get<{ connections: CompanyConnection[] }>('/kovra/connections')
