@@ -83,7 +83,7 @@ journey('a release is registered, published and withdrawn, and its computer goes
   await row(page, '客服 Mac').getByText('已是回退目标版本').waitFor()
 })
 
-journey('an app is taken in and bound, and tools that were off stay off', async ({ open, server }) => {
+journey('an app is bound despite lost answers, and tools that were off stay off', async ({ open, server }) => {
   const page = await open({ ...operator, path: '/admin/remote-mcp' })
   const { origin } = new URL(page.url())
   const address = `${origin}/api/examples/mcp`
@@ -111,9 +111,17 @@ journey('an app is taken in and bound, and tools that were off stay off', async 
   const { id } = employees.gatedPending
   const colleague = await server.signIn(people.operator.email)
   await colleague.put(`/admin/kovra/employees/${id}/disabled-tools`, { disabledTools: ['image'] })
+  for (const [request, drop] of [
+    ['POST /admin/kovra/connections/:id/bindings', 'after'],
+    ['PUT /admin/kovra/employees/:id/disabled-tools', 'before'],
+  ] as const) {
+    const lost = server.intercept(request, { drop, times: 1 })
+    await button(page, '建立绑定').click()
+    await lost.reached
+  }
   await button(page, '建立绑定').click()
   await page.getByRole('dialog').getByText('3 个工具（均只读）').waitFor()
-  expect(server.app.db.employees.get(id)?.config.disabledTools).toEqual(['image', 'web'])
+  await expect.poll(() => server.app.db.employees.get(id)?.config.disabledTools).toEqual(['image', 'web'])
 
   const owner = await server.signIn(people.owner.email)
   const { connections } = await owner.get<{ connections: CompanyConnection[] }>('/kovra/connections')

@@ -6,6 +6,7 @@ import { audit } from '../company/audit'
 import { departmentsHeadedBy, headsDepartment } from '../company/departments'
 import { flagsOf } from '../company/flags'
 import { isManager } from '../http/membership'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, invalid, Refusal } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { newId } from '../ids'
@@ -51,6 +52,21 @@ function record(call: Call, kind: string, { id: objectId, companyId, scopeType, 
   announceInbox(call, companyId)
 }
 
+function create(call: Call): BudgetRecord {
+  const { id: companyId } = call.company
+  const scope = scopeOf(call)
+  const terms = termsOf(call, { limit: 0, thresholds: [80, 100], onExceed: 'block', enabled: true })
+  const isTaken = call.db.budgets
+    .by('company', companyId)
+    .some(({ scopeType, scopeId }) => scopeType === scope.scopeType && scopeId === scope.scopeId)
+  if (isTaken) throw conflict('This scope has a budget already', 'budget_exists')
+  const blank = { id: newId('budget-'), companyId, createdAt: now(), increases: [], alerts: [] }
+  const budget = call.db.budgets.put({ ...blank, ...scope, ...terms })
+  if (budget.enabled) tellThresholds(call, budget)
+  record(call, 'budget_created', budget)
+  return budget
+}
+
 export const budgetRoutes = [
   inCompany('GET /kovra/budgets', (call): { budgets: Budget[]; canManage: boolean; approvalAvailable: boolean } => {
     const canManage = isManager(call.member)
@@ -66,17 +82,7 @@ export const budgetRoutes = [
 
   inCompany('POST /kovra/budgets', (call) => {
     if (!isManager(call.member)) throw notAllowed()
-    const { id: companyId } = call.company
-    const scope = scopeOf(call)
-    const terms = termsOf(call, { limit: 0, thresholds: [80, 100], onExceed: 'block', enabled: true })
-    const isTaken = call.db.budgets
-      .by('company', companyId)
-      .some(({ scopeType, scopeId }) => scopeType === scope.scopeType && scopeId === scope.scopeId)
-    if (isTaken) throw conflict('This scope has a budget already', 'budget_exists')
-    const blank = { id: newId('budget-'), companyId, createdAt: now(), increases: [], alerts: [] }
-    const budget = call.db.budgets.put({ ...blank, ...scope, ...terms })
-    if (budget.enabled) tellThresholds(call, budget)
-    record(call, 'budget_created', budget)
+    createOnce(call, 'Budget', call.db.budgets, () => create(call))
   }),
 
   inCompany('PATCH /kovra/budgets/:id', (call) => {

@@ -8,6 +8,7 @@ import {
 } from '@/core/rules/platform/decompositions'
 import { audit } from '../company/audit'
 import type { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { companyAt } from '../http/operator'
 import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type OpenCall } from '../http/route'
@@ -39,10 +40,13 @@ function atRevision(call: OpenCall): DecompositionRecord {
   return record
 }
 
-function answer(call: OpenCall, record: DecompositionRecord, kind = 'decomposition_saved'): Decomposition {
+function log(call: OpenCall, kind: string, record: DecompositionRecord): DecompositionRecord {
   audit(call, { kind, companyId: record.companyId, objectId: record.id, detail: { name: record.title } })
-  return toDecomposition(call, record)
+  return record
 }
+
+const answer = (call: OpenCall, record: DecompositionRecord, kind = 'decomposition_saved') =>
+  toDecomposition(call, log(call, kind, record))
 
 function readRoles(call: OpenCall, record: DecompositionRecord): RoleRecord[] {
   const lines = linesOf(basisOf(call, record))
@@ -79,7 +83,8 @@ export const decompositionRoutes = [
   asOperator('POST /admin/kovra/companies/:companyId/decompositions', (call): Decomposition => {
     const [company, ids] = [companyAt(call), call.body.texts('requirementIds')]
     if (ids.length === 0) throw invalid('至少选一份需求')
-    return answer(call, createDecomposition(call, company.id, readTitle(call), ids), 'decomposition_created')
+    const create = () => log(call, 'decomposition_created', createDecomposition(call, company.id, readTitle(call), ids))
+    return toDecomposition(call, createOnce(call, 'Decomposition', call.db.decompositions, create))
   }),
 
   asOperator(`GET ${ONE}`, (call): Decomposition => toDecomposition(call, recordAt(call))),

@@ -13,6 +13,7 @@ import { audit } from '../company/audit'
 import { flagsOf } from '../company/flags'
 import { Body } from '../http/body'
 import { bytesOf, readBytes } from '../http/bytes'
+import { createOnce } from '../http/once'
 import { conflict, found, invalid, Refusal } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { deliveredContent } from '../requirements/deliveries'
@@ -60,12 +61,15 @@ function toMaterial(material: MaterialRecord): PlatformMaterial {
   return { id, title, status, createdAt, extractedVersion, error, extraction: { added, duplicates, conflicts } }
 }
 
-function handIn(call: PersonCall, draft: Omit<MaterialDraft, 'addedBy'>): { material: PlatformMaterial } {
+/** A streaming route's `call.body` is empty, so what was read comes with it. */
+function handIn(call: PersonCall, body: Body, draft: Omit<MaterialDraft, 'addedBy'>): { material: PlatformMaterial } {
   const { requirement } = requirementAt(call)
-  if (requirement.archived) throw conflict('客户已经归档了这份需求')
-  const material = addMaterial(call, requirement, { ...draft, addedBy: call.user.id, providedBy: 'platform' })
-  const { companyId, id: objectId } = requirement
-  audit(call, { kind: 'requirement_material_sent', companyId, objectId, detail: { name: draft.name } })
+  const material = createOnce({ ...call, body }, 'Material', call.db.materials, () => {
+    if (requirement.archived) throw conflict('客户已经归档了这份需求')
+    const { companyId, id: objectId } = requirement
+    audit(call, { kind: 'requirement_material_sent', companyId, objectId, detail: { name: draft.name } })
+    return addMaterial(call, requirement, { ...draft, addedBy: call.user.id, providedBy: 'platform' })
+  })
   return { material: toMaterial(material) }
 }
 
@@ -119,16 +123,18 @@ export const deliveredRoutes = [
     const body = Body.parse(String(await readBytes(call.request, 4 * MAX_FILE_BYTES, FILE_TOO_LARGE)))
     const name = body.text('name', MAX_NAME_CHARS)
     const draft = body.has('base64') ? readFile(body, name) : readText(body, name)
-    return call.store.write(() => handIn(call, draft))
+    return call.store.write(() => handIn(call, body, draft))
   }),
 
   asOperator.streaming(`POST ${REQUIREMENT}/materials/audio`, async (call) => {
-    const name = new Body({ name: call.query('name') }).text('name', MAX_NAME_CHARS)
+    const body = new Body({ name: call.query('name'), requestId: call.query('requestId') })
+    const name = body.text('name', MAX_NAME_CHARS)
     const declared = call.header('content-type') ?? ''
     const isAudio = isRecording(declared) || AUDIO_FILE_PATTERN.test(name)
     let size = 0
     if (isAudio) for await (const part of bytesOf(call.request)) size += part.length
     if (size === 0) throw new Refusal(415, '这不是一段录音')
-    return call.store.write(() => handIn(call, { name, mime: isRecording(declared) ? declared : 'audio/mpeg', size }))
+    const mime = isRecording(declared) ? declared : 'audio/mpeg'
+    return call.store.write(() => handIn(call, body, { name, mime, size }))
   }),
 ]

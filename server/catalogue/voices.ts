@@ -4,6 +4,7 @@ import { lookUp } from '@/core/rules/values'
 import type { App } from '../app'
 import { audit } from '../company/audit'
 import { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { conflict, found, invalid, Refusal } from '../http/refusal'
 import { asOperator, type OpenCall } from '../http/route'
 import { newId, pairId } from '../ids'
@@ -67,7 +68,11 @@ function save(call: OpenCall, voice: VoiceRecord): RegisteredVoice {
   return toVoice(call.db.voices.put(voice))
 }
 
-const register = (call: OpenCall, fields: VoiceFields) => save(call, { ...fields, id: newId('voice-'), sample: null })
+function register(call: OpenCall, fields: VoiceFields): VoiceRecord {
+  const voice = { ...fields, id: newId('voice-'), sample: null }
+  save(call, voice)
+  return voice
+}
 
 function readRows({ fields }: Body) {
   const rows = new Map<string, VoiceFields>()
@@ -96,7 +101,9 @@ export const voiceRoutes = [
     }),
   ),
 
-  asOperator(`POST ${VOICES}`, (call) => register(call, readVoice(call.body))),
+  asOperator(`POST ${VOICES}`, (call) =>
+    toVoice(createOnce(call, 'Voice', call.db.voices, () => register(call, readVoice(call.body)))),
+  ),
 
   asOperator(`PATCH ${VOICES}/:id`, (call) => {
     const voice = voiceAt(call)

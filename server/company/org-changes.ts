@@ -2,6 +2,7 @@ import type { DepartmentInput } from '@/core/api/company/org'
 import { COST_CENTER_MAX, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/core/rules/company/organisation'
 import { Body } from '../http/body'
 import { memberOf, membersOf } from '../http/membership'
+import { createOnce } from '../http/once'
 import { conflict, invalid, Refusal } from '../http/refusal'
 import { asManager, type Call } from '../http/route'
 import { newId, pairId } from '../ids'
@@ -58,7 +59,7 @@ function requireRoomInTree(call: Call, id: string, { name, parentId }: Departmen
 }
 
 /** What the request leaves out stays as it was. */
-function saveDepartment(call: Call, before?: DepartmentRecord): void {
+function saveDepartment(call: Call, before?: DepartmentRecord): DepartmentRecord {
   const id = activeDepartmentId(call, before?.id ?? null) ?? newId('dept-')
   const body = new Body({ ...before, ...call.body.fields })
   const input = {
@@ -69,9 +70,10 @@ function saveDepartment(call: Call, before?: DepartmentRecord): void {
   }
   if (input.headUserId && !memberOf(call, call.company.id, input.headUserId)) throw missing('member')
   requireRoomInTree(call, id, input)
-  call.db.departments.put({ id, companyId: call.company.id, archivedAt: null, ...input })
+  const department = call.db.departments.put({ id, companyId: call.company.id, archivedAt: null, ...input })
   note(call, before ? 'department_updated' : 'department_created', id, input)
   announcePlaces(call)
+  return department
 }
 
 /** A position may keep a template that has been revoked since, but take none. */
@@ -85,8 +87,12 @@ function readPosition(call: Call, before?: { name: string; blueprintId: string |
 }
 
 export const orgChangeRoutes = [
-  asManager('POST /kovra/org/departments', (call) => saveDepartment(call)),
-  asManager('PATCH /kovra/org/departments/:id', (call) => saveDepartment(call, departmentOf(call, call.param('id')))),
+  asManager('POST /kovra/org/departments', (call) => {
+    createOnce(call, 'Department', call.db.departments, () => saveDepartment(call))
+  }),
+  asManager('PATCH /kovra/org/departments/:id', (call) => {
+    saveDepartment(call, departmentOf(call, call.param('id')))
+  }),
 
   asManager('POST /kovra/org/departments/:id/archive', (call) => {
     const department = departmentOf(call, call.param('id'))
@@ -106,10 +112,12 @@ export const orgChangeRoutes = [
     if (!new RegExp(`^${POSITION_CODE_PATTERN}$`).test(code))
       throw invalid('The code may hold only a-z, 0-9, "_" and "-"')
     const id = pairId(call.company.id, code)
-    if (call.db.positions.get(id)) throw conflict('This code is taken', 'position_code_taken')
-    const input = { code, ...readPosition(call) }
-    call.db.positions.put({ id, companyId: call.company.id, archivedAt: null, ...input })
-    note(call, 'position_created', code, input)
+    createOnce(call, 'Position', call.db.positions, () => {
+      if (call.db.positions.get(id)) throw conflict('This code is taken', 'position_code_taken')
+      const input = { code, ...readPosition(call) }
+      note(call, 'position_created', code, input)
+      return call.db.positions.put({ id, companyId: call.company.id, archivedAt: null, ...input })
+    })
   }),
 
   asManager('PATCH /kovra/org/positions/:code', (call) => {

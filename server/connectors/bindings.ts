@@ -6,6 +6,7 @@ import { requireWorking } from '../company/participants'
 import { withdrawHandoffs } from '../connections/credential-handoffs'
 import type { Binding, ConnectionRecord } from '../connections/records'
 import { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { companyAt } from '../http/operator'
 import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
@@ -54,7 +55,7 @@ function grantTo(call: PersonCall, agentId: string, connection: ConnectionRecord
   return direct ? { tools, scope: { mode: 'direct', alias, repos } } : { tools, slot: alias, scope: { repos } }
 }
 
-function bind(call: PersonCall): void {
+function bind(call: PersonCall): Binding {
   const connection = connectionAt(call)
   const agentId = call.body.optionalText('agentId')
   const spec = found(specOf(call, connection), 'Definition')
@@ -69,6 +70,7 @@ function bind(call: PersonCall): void {
   const binding = { id: newId('binding-'), agentId, ...grant }
   call.db.connections.update(connection, { bindings: [...connection.bindings, binding] })
   recordChange(call, 'connector_binding_created', connection, { bindingId: binding.id, agentId })
+  return binding
 }
 
 function revoke(call: PersonCall): void {
@@ -85,7 +87,10 @@ function revoke(call: PersonCall): void {
 }
 
 export const bindingRoutes = [
-  asOperator('POST /admin/kovra/connections/:id/bindings', bind),
+  asOperator('POST /admin/kovra/connections/:id/bindings', (call) => {
+    const bindings = { get: (id: string) => connectionAt(call).bindings.find((each) => each.id === id) }
+    createOnce(call, 'Binding', bindings, () => bind(call))
+  }),
   asOperator('POST /admin/kovra/connection-bindings/:id/revoke', revoke),
   asOperator('POST /admin/kovra/companies/:companyId/employees/:id/connector-tokens/revoke', (call) => {
     const { id, companyId, tokens } = employeeIn(call, companyAt(call).id, call.param('id'))

@@ -12,6 +12,7 @@ import type { App } from '../app'
 import { audit } from '../company/audit'
 import { isInternal } from '../connections/addresses'
 import { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
 import { hashOf } from '../ids'
@@ -111,7 +112,7 @@ function toSnapshot({ definitionId: id, version, name, tools, remote }: Definiti
   return { id, version: Number(version), name, status, endpointUrl, toolsSnapshot: tools, createdAt }
 }
 
-function publish(call: PersonCall) {
+function publish(call: PersonCall): DefinitionRecord {
   const { body, db } = call
   const [id, version] = [body.text('id', 100), String(body.number('version', 1, 1e6))]
   if (!/^\w[\w-]*$/.test(id) || !/^\d+$/.test(version))
@@ -137,14 +138,16 @@ function publish(call: PersonCall) {
     remote: { endpointUrl: endpointIn(call).href, status: 'active', schemas, createdAt: now() },
   })
   audit(call, { kind: 'connector_definition_published', companyId: null, objectId: id, detail: { id, version } })
-  return { snapshot: toSnapshot(definition) }
+  return definition
 }
 
 const PLACE = '/admin/kovra/remote-mcp/snapshots'
 
 export const remoteMcpRoutes = [
   asOperator(`GET ${PLACE}`, ({ db }) => ({ snapshots: db.connectorDefinitions.all().flatMap(toSnapshot) })),
-  asOperator(`POST ${PLACE}`, publish),
+  asOperator(`POST ${PLACE}`, (call) => ({
+    snapshot: toSnapshot(createOnce(call, 'App', call.db.connectorDefinitions, () => publish(call))),
+  })),
   asOperator.waiting(`POST ${PLACE}/inspect`, async (call): Promise<RemoteMcpInspection> => {
     const url = endpointIn(call)
     const rawTools = await listTools(url, call.body.optionalText('bearerToken', 20_000))

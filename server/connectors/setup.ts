@@ -11,6 +11,7 @@ import { probeConnection } from '../connections/probe'
 import type { ConnectionRecord } from '../connections/records'
 import { boundTo } from '../connections/views'
 import { Body } from '../http/body'
+import { createOnce } from '../http/once'
 import { companyAt } from '../http/operator'
 import { conflict, found, invalid } from '../http/refusal'
 import { asOperator, type PersonCall } from '../http/route'
@@ -57,7 +58,7 @@ function edited(call: PersonCall, before: ConnectionRecord): ConnectionRecord {
   return { ...changed, config }
 }
 
-function create(call: PersonCall): void {
+function create(call: PersonCall): ConnectionRecord {
   const spec = CONNECTOR_TYPES.find(({ type }) => type === call.body.fields.type)
   if (!spec?.available) throw invalid('No such connection can be made', 'type_unavailable')
   const blank = createConnection(call, {
@@ -67,7 +68,9 @@ function create(call: PersonCall): void {
     name: '',
     config: {},
   })
-  recordChange(call, 'connector_connection_created', call.db.connections.put(edited(call, blank)))
+  const connection = call.db.connections.put(edited(call, blank))
+  recordChange(call, 'connector_connection_created', connection)
+  return connection
 }
 
 /** A credential was entered for one address, one way of signing in, and for the server's eyes. */
@@ -128,7 +131,9 @@ export const setupRoutes = [
       employees: employeesOf(call, id).flatMap((employee) => toBindable(call, employee) ?? []),
     }
   }),
-  asOperator('POST /admin/kovra/companies/:companyId/connections', create),
+  asOperator('POST /admin/kovra/companies/:companyId/connections', (call) => {
+    createOnce(call, 'Connection', call.db.connections, () => create(call))
+  }),
   asOperator('PATCH /admin/kovra/connections/:id', update),
   asOperator('POST /admin/kovra/connections/:id/enable', (call) => setDisabled(call, false)),
   asOperator('POST /admin/kovra/connections/:id/disable', (call) => setDisabled(call, true)),

@@ -1,5 +1,6 @@
 import type { MaterialTranscript, RequirementFile, RequirementMaterial, SpeakerMap } from '@/core/api/live/requirements'
 import { MAX_SPEAKER_NAME_CHARS, SPEAKER_SIDES } from '@/core/rules/live/requirements'
+import { createOnce } from '../http/once'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
 import { type Call, inCompany } from '../http/route'
 import { myConversation } from '../messaging/access'
@@ -70,7 +71,8 @@ export const materialRoutes = [
     const file = attachedFile(call)
     const text = isPlainText(file.mime) ? ((await call.vault.read(file))?.toString() ?? '') : undefined
     const draft = { name: file.name, mime: file.mime, size: file.size, text, addedBy: call.user.id }
-    return { material: call.store.write(() => toMaterial(addMaterial(call, changeable(call), draft), true)) }
+    const add = () => addMaterial(call, changeable(call), draft)
+    return { material: call.store.write(() => toMaterial(createOnce(call, 'Material', call.db.materials, add), true)) }
   }),
 
   inCompany('POST /kovra/requirements/:id/materials/:materialId/retry', (call): Answer => {

@@ -82,7 +82,11 @@ export const changing = (
 ) =>
   inCompany(address, (call): ShippingFeature => {
     const feature = recordOf(call, call.db.shippingFeatures, 'Feature')
-    return toFeature(call.db.shippingFeatures.update(feature, { ...changesOf(call, feature), updatedAt: now() }))
+    return toFeature(
+      createOnce(call, 'Feature change', call.db.shippingFeatures, () =>
+        call.db.shippingFeatures.update(feature, { ...changesOf(call, feature), updatedAt: now() }),
+      ),
+    )
   })
 
 export const withChanged = <Item extends { id: string }>(
@@ -216,9 +220,10 @@ export const featureRoutes = [
       severity: 'medium',
     } as const
     const friction = { ...(known ?? first), occurrenceCount: (known?.occurrenceCount ?? 0) + 1, status: 'open' }
-    call.db.shippingFeatures.update(feature, {
-      frictions: [...feature.frictions.filter((each) => each !== known), friction],
-    })
+    const frictions = [...feature.frictions.filter((each) => each !== known), friction]
+    createOnce(call, 'Friction', call.db.shippingFeatures, () =>
+      call.db.shippingFeatures.update(feature, { frictions }),
+    )
   }),
   inCompany('PATCH /shipping/friction/:id', (call) => {
     const feature = found(

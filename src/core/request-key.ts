@@ -10,18 +10,19 @@ export const newClientRequestId = (): string =>
 /** The same create, tried again after a failure that may have reached the server, carries the same id. */
 export function requestKeyFor(operation: string, payload: unknown) {
   const key = `${operation}:${JSON.stringify(payload)}`
-  let entry = pendingRequestKeys.get(key)
-  if (!entry || Date.now() - entry.createdAt >= REQUEST_KEY_TTL_MS) {
-    entry = { requestId: newClientRequestId(), createdAt: Date.now() }
-    pendingRequestKeys.set(key, entry)
-  }
+  const held = pendingRequestKeys.get(key)
+  const isHeld = held && Date.now() - held.createdAt < REQUEST_KEY_TTL_MS
+  const entry = isHeld ? held : { requestId: newClientRequestId(), createdAt: Date.now() }
   const { requestId } = entry
+  pendingRequestKeys.set(key, entry)
   function complete() {
     if (pendingRequestKeys.get(key)?.requestId === requestId) pendingRequestKeys.delete(key)
   }
   function fail(error?: unknown) {
     const status = Number((error as { status?: unknown } | undefined)?.status)
     if (!error || (status >= 400 && status < 500)) complete()
+    // A long upload that outlasted its key may have arrived all the same: the next press must not send it anew.
+    else if (Date.now() - entry.createdAt >= REQUEST_KEY_TTL_MS) entry.createdAt = Date.now()
   }
   return { requestId, complete, fail }
 }

@@ -109,12 +109,14 @@ test('events refresh once, at a calm pace, never while hidden; a failure keeps t
 })
 
 test.each([
-  ['may have arrived', { status: 503 }, 0, true],
-  ['got no answer', new TypeError('Failed to fetch'), 59_999, true],
-  ['got no answer a minute ago', new TypeError('Failed to fetch'), 60_000, false],
-  ['was refused', { status: 409 }, 0, false],
-])('a create that %s', (name, error, later, sameId) => {
+  ['may have arrived', { status: 503 }, 0, 0, true],
+  ['got no answer', new TypeError('Failed to fetch'), 0, 59_999, true],
+  ['got no answer a minute ago', new TypeError('Failed to fetch'), 0, 60_000, false],
+  ['got no answer after a long upload', new TypeError('Failed to fetch'), 90_000, 59_999, true],
+  ['was refused', { status: 409 }, 0, 0, false],
+])('a create that %s', (name, error, took, later, sameId) => {
   const first = requestKeyFor('board', { name })
+  vi.advanceTimersByTime(took)
   first.fail(error)
   vi.advanceTimersByTime(later)
   expect(requestKeyFor('board', { name }).requestId === first.requestId).toBe(sameId)

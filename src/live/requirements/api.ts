@@ -70,7 +70,7 @@ export const requirementsApi = {
   files: (conversationId: string) =>
     get(`${ROOT}/files${buildQuery({ conversationId })}`).then(normalizeRequirementFiles),
   addMaterial: (id: string, { messageId, attachmentIndex }: RequirementFile) =>
-    post(`${at(id)}/materials`, { messageId, attachmentIndex }).then(materialIn),
+    postOnce(`${at(id)}/materials`, { messageId, attachmentIndex }).then(materialIn),
   retryMaterial: (id: string, materialId: string) => post(`${materialAt(id, materialId)}/retry`, {}).then(materialIn),
   transcript: async (id: string, materialId: string) =>
     required(normalizeMaterialTranscript(await get(`${materialAt(id, materialId)}/transcript`))),

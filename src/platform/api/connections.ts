@@ -10,7 +10,7 @@ import type {
   RemoteMcpSnapshot,
 } from '@/core/api/platform/connections'
 import { path } from '@/core/api/request'
-import { type DirectoryQuery, get, patch, post, queryString } from './request'
+import { type DirectoryQuery, get, patch, post, postOnce, queryString } from './request'
 
 const knowledge = (companyId: string) => path`/kovra/companies/${companyId}/platform-knowledge`
 
@@ -22,11 +22,13 @@ export const connectionsApi = {
   connectorTypes: () => get<{ types: ConnectorTypeSpec[] }>('/kovra/connector-types'),
   connectorDefinitions: () => get<{ definitions: ConnectorDefinition[] }>('/kovra/connector-definitions'),
   connections: (companyId: string) => get<CompanyConnections>(path`/kovra/companies/${companyId}/connections`),
-  createConnection: (companyId: string, body: object) => post(path`/kovra/companies/${companyId}/connections`, body),
+  createConnection: (companyId: string, body: object) =>
+    postOnce(path`/kovra/companies/${companyId}/connections`, body),
   updateConnection: (id: string, changes: object) => patch(path`/kovra/connections/${id}`, changes),
   setConnectionEnabled: (id: string, enabled: boolean) =>
     post(path`/kovra/connections/${id}/${enabled ? 'enable' : 'disable'}`),
-  createBinding: (id: string, binding: BindingRequest) => post(path`/kovra/connections/${id}/bindings`, binding),
+  createBinding: (id: string, binding: BindingRequest & { requestId: string }) =>
+    post(path`/kovra/connections/${id}/bindings`, binding),
   revokeBinding: (bindingId: string) => post(path`/kovra/connection-bindings/${bindingId}/revoke`),
   revokeConnectorTokens: (companyId: string, employeeId: string) =>
     post(path`/kovra/companies/${companyId}/employees/${employeeId}/connector-tokens/revoke`),
@@ -36,7 +38,8 @@ export const connectionsApi = {
   remoteMcpSnapshots: () => get<{ snapshots: RemoteMcpSnapshot[] }>('/kovra/remote-mcp/snapshots'),
   inspectRemoteMcp: (body: { endpointUrl: string; id?: string; bearerToken?: string }) =>
     post<RemoteMcpInspection>('/kovra/remote-mcp/snapshots/inspect', body),
-  saveRemoteMcpSnapshot: (body: object) => post<{ snapshot: RemoteMcpSnapshot }>('/kovra/remote-mcp/snapshots', body),
+  saveRemoteMcpSnapshot: (body: object) =>
+    postOnce<{ snapshot: RemoteMcpSnapshot }>('/kovra/remote-mcp/snapshots', body),
   setRemoteMcpSnapshotStatus: (id: string, version: number, status: 'active' | 'deprecated') =>
     post(path`/kovra/remote-mcp/snapshots/${id}/versions/${version}/status`, { status }),
 

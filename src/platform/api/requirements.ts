@@ -1,9 +1,10 @@
 import type * as Api from '@/core/api/platform/requirements'
 import { path } from '@/core/api/request'
+import { createOnce } from '@/core/request-key'
 import { fieldsOf, nonEmptyText } from '@/core/rules/values'
 import { adminFetchRaw } from '@/core/transport/admin'
 import { ApiError } from '@/core/transport/api-error'
-import { del, get, post, put } from './request'
+import { del, get, post, postOnce, put } from './request'
 
 type Handed = { material: Api.PlatformMaterial }
 
@@ -14,20 +15,24 @@ export const platformRequirementsApi = {
   overview: () => get<Api.RequirementsOverview>('/kovra/requirements'),
   requirement: (companyId: string, id: string) => get<Api.DeliveredRequirementDetail>(requirementOf(companyId, id)),
   sendMaterial: (companyId: string, id: string, material: Api.MaterialInput) =>
-    post<Handed>(`${requirementOf(companyId, id)}/materials`, material),
+    postOnce<Handed>(`${requirementOf(companyId, id)}/materials`, material),
 
-  async sendAudio(companyId: string, id: string, name: string, file: Blob): Promise<Handed> {
+  sendAudio(companyId: string, id: string, name: string, file: File): Promise<Handed> {
+    const to = requirementOf(companyId, id) + path`/materials/audio?name=${name}`
     const init = { method: 'POST', headers: { 'content-type': file.type || 'application/octet-stream' }, body: file }
-    const response = await adminFetchRaw(requirementOf(companyId, id) + path`/materials/audio?name=${name}`, init)
-    const answer = await response.json().catch(() => ({}))
-    const { material, error, code } = fieldsOf(answer)
-    if (response.ok && material) return answer
-    const { status } = response
-    throw new ApiError(error ? `${error} (${status})` : String(status), status, nonEmptyText(code) ?? undefined)
+    // Another recording may be sent under the same name.
+    return createOnce(to, [file.name, file.size, file.lastModified], async (requestId) => {
+      const response = await adminFetchRaw(to + path`&requestId=${requestId}`, init)
+      const answer = await response.json().catch(() => ({}))
+      const { material, error, code } = fieldsOf(answer)
+      if (response.ok && material) return answer
+      const { status } = response
+      throw new ApiError(error ? `${error} (${status})` : String(status), status, nonEmptyText(code) ?? undefined)
+    })
   },
 
   create: (companyId: string, body: { title: string; requirementIds: string[] }) =>
-    post<{ decomposition: { id: string } }>(path`/kovra/companies/${companyId}/decompositions`, body),
+    postOnce<{ decomposition: { id: string } }>(path`/kovra/companies/${companyId}/decompositions`, body),
   decomposition: (id: string) => get<Api.Decomposition>(at(id)),
   save: (id: string, draft: { revision: string; title: string; roles: Api.RoleDraft[] }) =>
     put<Api.Decomposition>(at(id), draft),

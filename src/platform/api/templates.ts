@@ -7,8 +7,7 @@ import type {
   SkillPackMount,
 } from '@/core/api/platform/templates'
 import { path } from '@/core/api/request'
-import { createOnce } from '@/core/request-key'
-import { del, get, post, put, whenSet } from './request'
+import { del, get, post, postOnce, put, whenSet } from './request'
 
 const versionOf = (id: string, version: number) => path`/kovra/blueprints/${id}/versions/${version}`
 const batchesOf = (id: string) => path`/kovra/blueprints/${id}/upgrade-batches`
@@ -42,10 +41,7 @@ export const templatesApi = {
     post<{ item: Api.UpgradeBatchItem }>(batchesOf(id) + path`/${requestId}/employees/${agentId}`, { attempt }),
 
   skillPacks: () => get<{ packs: SkillPack[] }>('/kovra/skill-packs'),
-  publishSkillPack: (pack: Omit<SkillPack, 'createdAt'>) =>
-    createOnce('skill-pack', pack, (requestId) =>
-      post<{ pack: SkillPack }>('/kovra/skill-packs', { ...pack, requestId }),
-    ),
+  publishSkillPack: (pack: Omit<SkillPack, 'createdAt'>) => postOnce<{ pack: SkillPack }>('/kovra/skill-packs', pack),
   employeeSkillPacks: (employeeId: string) =>
     get<{ mounts: SkillPackMount[] }>(path`/kovra/employees/${employeeId}/skill-packs`),
   mountSkillPack: (employeeId: string, body: { packId: string; packVersion: number; sourceKind: 'manual' }) =>

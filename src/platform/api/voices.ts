@@ -2,7 +2,7 @@ import type { LiveVoiceCatalog, VoiceFields, VoiceImportResult } from '@/core/ap
 import { path } from '@/core/api/request'
 import { fieldsOf, listOf } from '@/core/rules/values'
 import { adminFetchRaw, ensureOk, jsonInit } from '@/core/transport/admin'
-import { del, get, patch, post, put } from './request'
+import { del, get, patch, postOnce, put } from './request'
 
 const sampleOf = (id: string) => path`/kovra/live-voices/${id}/sample`
 const voiceOf = (companyId: string, employeeId: string) =>
@@ -10,7 +10,7 @@ const voiceOf = (companyId: string, employeeId: string) =>
 
 export const voicesApi = {
   liveVoices: () => get<LiveVoiceCatalog>('/kovra/live-voices'),
-  createLiveVoice: (voice: Partial<VoiceFields>) => post('/kovra/live-voices', voice),
+  createLiveVoice: (voice: Partial<VoiceFields>) => postOnce('/kovra/live-voices', voice),
   updateLiveVoice: (id: string, changes: Partial<VoiceFields>) => patch(path`/kovra/live-voices/${id}`, changes),
 
   /** A refusal that lists its errors is a report to show, not a failure. */

@@ -1,4 +1,5 @@
 import type { BindingRequest, ConnectionBinding, EnterpriseConnection } from '@/core/api/platform/connections'
+import { createOnce } from '@/core/request-key'
 import { definitionConnectorSpec } from '@/core/rules/platform/connections'
 import { confirmQuestion } from '@/ui/console/confirm'
 import { PlatformAdminApi as api } from '../api'
@@ -79,11 +80,13 @@ export function useConnections(companyId: string, onChanged: () => void) {
     },
 
     bind({ id }: EnterpriseConnection, binding: BindingRequest, webOff = false) {
-      async function request() {
-        await api.createBinding(id, binding)
-        // The binding stands even if this fails.
-        if (webOff && binding.agentId) await switchWebOff(companyId, binding.agentId).finally(list.reload)
-      }
+      // One key for both steps: pressed again, a binding that stands already still has the web switched off.
+      const request = () =>
+        createOnce(`binding:${id}`, binding, async (requestId) => {
+          await api.createBinding(id, { ...binding, requestId })
+          // The binding stands even if this fails.
+          if (webOff && binding.agentId) await switchWebOff(companyId, binding.agentId).finally(list.reload)
+        })
       return run(id, request, webOff ? '绑定已建立，并已关闭该员工的公网网页搜索与抓取工具（web）。' : '绑定已建立。')
     },
 

@@ -3,6 +3,7 @@ import { api } from '@/core/api'
 import type { Release, ReleaseAction, ShippingFeature } from '@/core/api/work/shipping'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
+import { createOnce } from '@/core/request-key'
 import { needsNote, RELEASE_ENVIRONMENTS, releaseActionsFor } from '@/core/rules/work/shipping'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
@@ -42,7 +43,11 @@ export function ReleasesCard({ feature: { releases } }: { feature: ShippingFeatu
   async function plan() {
     const { metric, ...release } = draft.values
     const baseline = metric.trim() ? [{ metric: metric.trim(), capturedAt: new Date().toISOString() }] : []
-    const create = (id: string) => api.createShippingRelease(id, { ...release, baseline })
+    // The key leaves out the baseline's time, which is another at each press.
+    const create = (id: string) =>
+      createOnce(`release:${id}`, draft.values, (requestId) =>
+        api.createShippingRelease(id, { ...release, baseline, requestId }),
+      )
     if (await mutate(create, 'shipping_release_planned', { environment: release.environment })) setPlanning(false)
   }
 

@@ -1,5 +1,5 @@
 import type { Day, Decimal, Open } from '../common'
-import { del, get, patch, path, post } from '../request'
+import { del, get, patch, path, postOnce } from '../request'
 
 export type BudgetScopeType = 'company' | 'department' | 'project' | 'agent' | 'work_item'
 export type BudgetStatus = 'ok' | 'near' | 'exceeded'
@@ -36,6 +36,6 @@ export interface Budget extends BudgetInput {
 
 export const budgets = () =>
   get<{ budgets: Budget[]; canManage: boolean; approvalAvailable: boolean }>('/kovra/budgets')
-export const createBudget = (budget: BudgetInput) => post('/kovra/budgets', budget)
+export const createBudget = (budget: BudgetInput) => postOnce('/kovra/budgets', budget)
 export const updateBudget = (id: string, changes: Partial<BudgetTerms>) => patch(path`/kovra/budgets/${id}`, changes)
 export const deleteBudget = (id: string) => del(path`/kovra/budgets/${id}`)

@@ -1,6 +1,6 @@
 import type { CompanyRole } from '../account/account'
 import type { Iso, Named } from '../common'
-import { get, patch, path, post, put } from '../request'
+import { get, patch, path, post, postOnce, put } from '../request'
 
 export interface DepartmentInput {
   name: string
@@ -57,12 +57,12 @@ export interface OrgSnapshot {
 }
 
 export const org = () => get<OrgSnapshot>('/kovra/org')
-export const createDepartment = (department: DepartmentInput) => post('/kovra/org/departments', department)
+export const createDepartment = (department: DepartmentInput) => postOnce('/kovra/org/departments', department)
 export const updateDepartment = (id: string, changes: Partial<DepartmentInput>) =>
   patch(path`/kovra/org/departments/${id}`, changes)
 export const archiveDepartment = (id: string, archived: boolean) =>
   post(path`/kovra/org/departments/${id}/archive`, { archived })
-export const createPosition = (position: PositionInput) => post('/kovra/org/positions', position)
+export const createPosition = (position: PositionInput) => postOnce('/kovra/org/positions', position)
 export const updatePosition = (code: string, changes: Partial<Omit<PositionInput, 'code'>>) =>
   patch(path`/kovra/org/positions/${code}`, changes)
 export const archivePosition = (code: string, archived: boolean) =>

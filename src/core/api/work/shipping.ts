@@ -115,19 +115,19 @@ export const updateShippingFeature = (id: string, changes: Partial<FeatureTerms>
 export const transitionShippingFeature = (id: string, status: FeatureStatus) =>
   post<ShippingFeature>(`${feature(id)}/transition`, { status })
 export const createShippingInvariant = (id: string, invariant: Pick<Invariant, 'title' | 'kind'>) =>
-  post<ShippingFeature>(`${feature(id)}/invariants`, invariant)
+  postOnce<ShippingFeature>(`${feature(id)}/invariants`, invariant)
 export const createShippingVerification = (id: string, verification: Pick<Verification, 'title' | 'method'>) =>
-  post<ShippingFeature>(`${feature(id)}/verifications`, verification)
+  postOnce<ShippingFeature>(`${feature(id)}/verifications`, verification)
 export const updateShippingVerification = (id: string, verificationId: string, changes: VerificationChanges) =>
   patch<ShippingFeature>(feature(id) + path`/verifications/${verificationId}`, changes)
-export const createShippingRelease = (id: string, release: ReleaseInput) =>
+export const createShippingRelease = (id: string, release: ReleaseInput & { requestId: string }) =>
   post<ShippingFeature>(`${feature(id)}/releases`, release)
 export const shippingReleaseAction = (id: string, releaseId: string, action: ReleaseAction) =>
   post<ShippingFeature>(feature(id) + path`/releases/${releaseId}/action`, action)
-export const createShippingFriction = (friction: FrictionInput) => post('/shipping/friction', friction)
+export const createShippingFriction = (friction: FrictionInput) => postOnce('/shipping/friction', friction)
 export const updateShippingFriction = (frictionId: string, changes: Pick<Friction, 'status'>) =>
   patch(path`/shipping/friction/${frictionId}`, changes)
 export const createShippingRegression = (id: string, regression: { title: string; kind: string; expected: string }) =>
-  post<ShippingFeature>(`${feature(id)}/regressions`, regression)
+  postOnce<ShippingFeature>(`${feature(id)}/regressions`, regression)
 export const updateShippingRegression = (id: string, regressionId: string, changes: Partial<Omit<Regression, 'id'>>) =>
   patch<ShippingFeature>(feature(id) + path`/regressions/${regressionId}`, changes)
