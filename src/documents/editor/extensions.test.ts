@@ -63,3 +63,9 @@ test.each<[string, number, (two: Editor, one: Editor) => unknown, string]>([
   one.editor.commands.insertContent('!')
   expect(one.editor.getText({ blockSeparator: '|' })).toBe(text)
 })
+
+test('many lines come in with one change: one for each would exhaust the stack', () => {
+  const { editor, changes } = window(1)
+  editor.commands.setContent('<p></p>'.repeat(50))
+  expect(changes.length).toBeLessThan(5)
+})
