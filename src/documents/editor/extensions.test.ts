@@ -69,3 +69,14 @@ test('many lines come in with one change: one for each would exhaust the stack',
   editor.commands.setContent('<p></p>'.repeat(50))
   expect(changes.length).toBeLessThan(5)
 })
+
+test('what was undone takes one press to redo, also in a line from the server', () => {
+  const { editor, receive } = window(1)
+  const imported = new Y.Doc()
+  imported.getXmlFragment('default').insert(0, [new Y.XmlElement('paragraph')])
+  receive([Y.encodeStateAsUpdate(imported)])
+  editor.commands.toggleHeading({ level: 2 })
+  editor.commands.undo()
+  editor.commands.redo()
+  expect(editor.getHTML()).toBe('<h2></h2>')
+})
