@@ -109,7 +109,8 @@ function beginLineAbove({ state, dispatch }: EditorView) {
   const { $from, empty } = state.selection
   if (!empty || $from.parentOffset > 0 || !$from.nodeAfter?.isInline || $from.parent.type.spec.code) return false
   const isInList = $from.node(-1).type.name === 'listItem'
-  if (isInList && $from.index(-1) > 0) return false
+  // What was switched on for the next letter, such as bold, would be forgotten.
+  if (state.storedMarks || (isInList && $from.index(-1) > 0)) return false
   const line = state.schema.node('paragraph')
   const above = isInList ? state.schema.node('listItem', null, line) : line
   dispatch(state.tr.insert($from.before(isInList ? -1 : undefined), above).scrollIntoView())
