@@ -73,8 +73,8 @@ export function writingTogether(document: Y.Doc) {
   const plugin = new Plugin({
     view(view) {
       /**
-       * The caret's shared place is right where only letters changed, or while the one before it stands. Without an old
-       * place the binding guesses no other.
+       * The caret's shared place is right where only letters changed, or while the letter before it stands (in an empty
+       * line, the line). Without an old place the binding guesses no other.
        */
       const trustCaret = ({ changed }: Y.Transaction) => {
         const selection = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
