@@ -37,3 +37,46 @@ test.each(['<ul><li><p></p></li></ul>', '<h2></h2>'])('two people who begin in o
   const texts = [one, two].map(({ editor }) => editor.state.doc.lastChild?.textContent)
   expect(texts).toEqual(['ButteFlour', 'ButteFlour'])
 })
+
+function pressEnter(editor: Editor, place: number) {
+  editor.commands.setTextSelection(place)
+  const enter = new KeyboardEvent('keydown', { key: 'Enter' })
+  editor.view.someProp('handleKeyDown', (press) => press(editor.view, enter))
+}
+
+test.each<[string, number, (two: Editor, one: Editor) => unknown, string]>([
+  ['begins a line further up', 11, (two) => pressEnter(two, 4), 'Sun||Sky|!'],
+  ['makes room above them', 9, (two, one) => [pressEnter(two, 6), one.commands.insertContent('?')], 'Sun||Sky?!|'],
+  [
+    'changes the whole text',
+    9,
+    (two) => two.commands.setContent('<p>Moon</p><p>Sun</p><p>Sky</p><p></p>'),
+    'Moon|Sun|Sky!|',
+  ],
+])('a colleague who %s moves nobody from their line', (_, caret, act, text) => {
+  const [one, two] = [window(1), window(2)]
+  one.editor.commands.setContent('<p>Sun</p><p>Sky</p><p></p>')
+  two.receive(one.changes)
+  one.editor.commands.setTextSelection(caret)
+  act(two.editor, one.editor)
+  one.receive(two.changes)
+  one.editor.commands.insertContent('!')
+  expect(one.editor.getText({ blockSeparator: '|' })).toBe(text)
+})
+
+test('many lines come in with one change: one for each would exhaust the stack', () => {
+  const { editor, changes } = window(1)
+  editor.commands.setContent('<p></p>'.repeat(50))
+  expect(changes.length).toBeLessThan(5)
+})
+
+test('what was undone takes one press to redo, also in a line from the server', () => {
+  const { editor, receive } = window(1)
+  const imported = new Y.Doc()
+  imported.getXmlFragment('default').insert(0, [new Y.XmlElement('paragraph')])
+  receive([Y.encodeStateAsUpdate(imported)])
+  editor.commands.toggleHeading({ level: 2 })
+  editor.commands.undo()
+  editor.commands.redo()
+  expect(editor.getHTML()).toBe('<h2></h2>')
+})
