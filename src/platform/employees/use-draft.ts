@@ -1,9 +1,17 @@
 import { useState } from 'react'
+import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 
 /** Lists are sets here. */
 const fingerprint = (value: unknown) => JSON.stringify(Array.isArray(value) ? value.toSorted() : value)
 export const sameValue = (a: unknown, b: unknown) => fingerprint(a) === fingerprint(b)
+
+/** As a colleague may have left the employee since it was read. */
+export async function newestOf(companyId: string, employee: PlatformEmployee): Promise<PlatformEmployee> {
+  const { employees } = await PlatformAdminApi.company(companyId)
+  return employees.find(({ id }) => id === employee.id) ?? employee
+}
 
 /**
  * Edits over a record that may be reloaded at any time. A field that nobody has touched follows the record, and so does

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { ResolvedSessionPolicy } from '@/core/api/employees/employees'
 import type { StoredSessionPolicy } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { overNewest } from '@/core/collections'
 import {
   isParallelPolicy,
   MAX_ACTIVE_WORK_ITEMS,
@@ -27,12 +28,12 @@ import { FormProblems } from '../../shared/form'
 import { useAction } from '../../shared/hooks'
 import { lines } from '../../shared/records'
 import { Outcome } from '../../shared/widgets'
-import { useDraft } from '../use-draft'
+import { newestOf, useDraft } from '../use-draft'
 import { WorkDirsPanel } from './work-dirs-panel'
 
 const numberRange = (last: number) => Array.from({ length: last }, (_, index) => String(index + 1))
 
-export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () => void) {
+export function useSessionPolicyDraft(companyId: string, employee: PlatformEmployee, onSaved: () => void) {
   const { id, templateSessions, sessionPolicy = null, sessionPolicyEffective } = employee
   const action = useAction()
   // The answer to a save stands in until the record has been read again.
@@ -47,10 +48,16 @@ export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () =>
   const saved = sessionPolicyForm(stored.override)
   const draft = useDraft(saved)
 
-  const save = (body: object, notice: string) =>
+  async function bodyOver(edited: SessionPolicyForm) {
+    const { sessionPolicy } = await newestOf(companyId, employee)
+    return sessionPolicyPayload(overNewest(saved, edited, sessionPolicyForm(sessionPolicy)))
+  }
+  /** `null` follows the template again. */
+  const save = (edited: SessionPolicyForm | null, notice: string) =>
     action.run(
       'session-policy',
       async () => {
+        const body = edited ? await bodyOver(edited) : { policy: null }
         setAnswer({ ...(await PlatformAdminApi.setSessionPolicy(id, body)), over: employee })
         draft.discard()
         onSaved()
@@ -116,16 +123,12 @@ export function SessionPolicyPanel({
       )}
       <Outcome of={action} />
       <div className="kv-actions">
-        <Button
-          variant="primary"
-          disabled={!savable}
-          onClick={() => save(sessionPolicyPayload(form), '并发策略已保存。')}
-        >
+        <Button variant="primary" disabled={!savable} onClick={() => save(form, '并发策略已保存。')}>
           {action.busy ? '保存中…' : '保存并发策略'}
         </Button>
         <Button
           disabled={Object.keys(stored.override ?? {}).length === 0}
-          onClick={() => save({ policy: null }, '已恢复模板默认。')}
+          onClick={() => save(null, '已恢复模板默认。')}
         >
           恢复模板默认
         </Button>
