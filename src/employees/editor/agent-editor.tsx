@@ -53,7 +53,7 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
   )
   useEffect(() => void useComputers.getState().refresh(), [])
 
-  /** A model is chosen for the engine that is shown: a colleague's other one can't run it. */
+  /** A model is chosen for the engine that is shown. One that a colleague has chosen meanwhile may not know it. */
   const changeModel = (changes: Partial<EditorValues>) =>
     change(view.paired ? { engineChoice: view.engineChoice, ...changes } : changes)
 

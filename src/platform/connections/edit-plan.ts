@@ -29,6 +29,7 @@ export function overNewestConnection(
   typed: ConnectionDraft,
   newest: ConnectionDraft,
 ): ConnectionDraft {
+  // A stored definition has a name too, by which an untouched one would pass for changed.
   const keepsVersion = typed.definition?.version === opened.definition?.version
   return {
     ...overNewest(opened, { ...typed, definition: keepsVersion ? opened.definition : typed.definition }, newest),

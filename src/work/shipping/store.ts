@@ -145,6 +145,7 @@ export const useShipping = createStore<Shipping>((set, get) => {
       )
     },
 
+    // The server takes all terms at once, and a colleague may have changed others since they were shown.
     updateFeature: (changes) =>
       get().mutateSelected(async (id) => {
         const shown = get().details[id]
