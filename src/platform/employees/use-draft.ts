@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { keepIfSame, overNewest } from '@/core/collections'
 import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 
@@ -14,19 +15,21 @@ export async function newestOf(companyId: string, employee: PlatformEmployee): P
 }
 
 /**
- * Edits over a record that may be reloaded at any time. A field that nobody has touched follows the record, and so does
- * one whose edit the record has caught up with: a form never turns dirty by itself.
+ * Edits over a record that may be reloaded at any time, also by a save beside them: they are carried over to the newer one,
+ * as `over` does when they are saved. So a list that is half edited brings nothing back that a colleague took out of it.
  */
-export function useDraft<Fields extends object>(saved: Fields) {
-  const [edits, setEdits] = useState<Partial<Fields>>({})
-  const open = Object.entries(edits).filter(([name, value]) => !sameValue(value, saved[name as keyof Fields]))
-  if (open.length < Object.keys(edits).length) setEdits(Object.fromEntries(open) as Partial<Fields>)
+export function useDraft<Fields extends object>(saved: Fields, group?: (keyof Fields)[]) {
+  const [draft, setDraft] = useState({ saved, fields: saved })
+  const over = (newest: Fields) => overNewest(draft.saved, draft.fields, newest, group)
+  if (keepIfSame(draft.saved, saved) !== draft.saved) setDraft({ saved, fields: over(saved) })
 
+  const { fields } = draft
   return {
-    fields: { ...saved, ...edits },
-    dirty: open.length > 0,
-    edit: (changes: Partial<Fields>) => setEdits((held) => ({ ...held, ...changes })),
-    discard: () => setEdits({}),
+    fields,
+    dirty: Object.entries(fields).some(([name, value]) => !sameValue(value, saved[name as keyof Fields])),
+    over,
+    edit: (changes: Partial<Fields>) => setDraft((held) => ({ ...held, fields: { ...held.fields, ...changes } })),
+    discard: () => setDraft({ saved, fields: saved }),
   }
 }
 

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import type { ResolvedSessionPolicy } from '@/core/api/employees/employees'
 import type { StoredSessionPolicy } from '@/core/api/platform/employees'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
-import { overNewest } from '@/core/collections'
 import {
   isParallelPolicy,
   MAX_ACTIVE_WORK_ITEMS,
@@ -48,24 +47,29 @@ export function useSessionPolicyDraft(companyId: string, employee: PlatformEmplo
   const saved = sessionPolicyForm(stored.override)
   const draft = useDraft(saved)
 
-  async function bodyOver(edited: SessionPolicyForm) {
-    const { sessionPolicy } = await newestOf(companyId, employee)
-    return sessionPolicyPayload(overNewest(saved, edited, sessionPolicyForm(sessionPolicy)))
-  }
-  /** `null` follows the template again. */
-  const save = (edited: SessionPolicyForm | null, notice: string) =>
+  const send = (bodyOf: () => Promise<object>, notice: string) =>
     action.run(
       'session-policy',
       async () => {
-        const body = edited ? await bodyOver(edited) : { policy: null }
-        setAnswer({ ...(await PlatformAdminApi.setSessionPolicy(id, body)), over: employee })
+        setAnswer({ ...(await PlatformAdminApi.setSessionPolicy(id, await bodyOf())), over: employee })
         draft.discard()
         onSaved()
       },
       notice,
     )
 
-  return { ...draft, dirty: !sameSessionPolicy(draft.fields, saved), stored, action, save }
+  async function merged() {
+    const { sessionPolicy } = await newestOf(companyId, employee)
+    return sessionPolicyPayload(draft.over(sessionPolicyForm(sessionPolicy)))
+  }
+  return {
+    ...draft,
+    dirty: !sameSessionPolicy(draft.fields, saved),
+    stored,
+    action,
+    save: () => send(merged, '并发策略已保存。'),
+    followTemplate: () => send(async () => ({ policy: null }), '已恢复模板默认。'),
+  }
 }
 
 export function SessionPolicyPanel({
@@ -75,7 +79,7 @@ export function SessionPolicyPanel({
   employee: PlatformEmployee
   draft: ReturnType<typeof useSessionPolicyDraft>
 }) {
-  const { fields: form, dirty, edit, stored, action, save } = draft
+  const { fields: form, dirty, edit, stored, action, save, followTemplate } = draft
   const previewed = resolveSessionPolicy(employee.templateSessions, form)
   const problems = validateSessionPolicy(form).map((code) => SESSION_POLICY_ERRORS[code])
   const savable = dirty && problems.length === 0
@@ -123,13 +127,10 @@ export function SessionPolicyPanel({
       )}
       <Outcome of={action} />
       <div className="kv-actions">
-        <Button variant="primary" disabled={!savable} onClick={() => save(form, '并发策略已保存。')}>
+        <Button variant="primary" disabled={!savable} onClick={save}>
           {action.busy ? '保存中…' : '保存并发策略'}
         </Button>
-        <Button
-          disabled={Object.keys(stored.override ?? {}).length === 0}
-          onClick={() => save(null, '已恢复模板默认。')}
-        >
+        <Button disabled={Object.keys(stored.override ?? {}).length === 0} onClick={followTemplate}>
           恢复模板默认
         </Button>
       </div>

@@ -2,7 +2,6 @@
 import { useState } from 'react'
 import type { PlatformEmployee } from '@/core/api/platform/fleet'
 import type { SkillPack, SkillPackMount } from '@/core/api/platform/templates'
-import { overNewest } from '@/core/collections'
 import { toggled } from '@/core/rules/lists'
 import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
@@ -158,14 +157,13 @@ const switchedOff = ({ disabledTools = [] }: PlatformEmployee) => ({ tools: disa
 
 export function DisabledToolsPanel({ companyId, employee, onSaved }: PanelProps & { companyId: string }) {
   const action = useAction()
-  const { fields, edit } = useDraft(switchedOff(employee))
+  const { fields, over, edit } = useDraft(switchedOff(employee))
   const { tools } = fields
 
   async function save() {
     async function send() {
       const newest = switchedOff(await newestOf(companyId, employee))
-      const merged = overNewest(switchedOff(employee), fields, newest)
-      await PlatformAdminApi.setEmployeeDisabledTools(employee.id, merged.tools)
+      await PlatformAdminApi.setEmployeeDisabledTools(employee.id, over(newest).tools)
     }
     if (await action.run('disabled-tools', send, '已保存持久化工具收窄设置。')) onSaved()
   }
