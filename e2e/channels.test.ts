@@ -131,7 +131,7 @@ freshJourney('access that a colleague has just taken away stays away when an adm
   await dialog.getByLabel('单通最长').fill('8')
   await colleague.delete('/kovra/phone/devices/phone-care/grant')
   await button(dialog, '保存授权').click()
-  await dialog.getByRole('alert').getByText('尚未保存').waitFor()
+  await dialog.getByRole('alert').getByText('没有生效').waitFor()
   expect(db.phoneDevices.get('phone-care')?.grant).toBeNull()
   await button(dialog, '取消').click()
 
