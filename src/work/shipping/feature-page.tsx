@@ -78,7 +78,7 @@ function FeatureContractCard({ feature }: Props) {
   const { values, set } = draft
   const text = textOf(draft)
   async function save() {
-    if (!(await useShipping.getState().updateFeature(values))) return
+    if (!(await useShipping.getState().updateFeature(values, draft.begunFrom))) return
     draft.settle(values)
     captureShippingEvent('shipping_contract_saved')
   }
