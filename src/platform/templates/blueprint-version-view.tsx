@@ -29,8 +29,13 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
     const send = async () => {
       const newest = await PlatformAdminApi.blueprint(id, version)
       loaded.replace(newest)
+      // The answer to a first attempt may have been lost.
+      if (newest.blueprint.status === chosen) return
       // To retire is final: whoever took an active version for a draft decides again.
-      if (newest.blueprint.status !== status) throw new Error('版本状态刚被改过，尚未调整。请核对后再确认。')
+      if (newest.blueprint.status !== status) {
+        onChanged()
+        throw new Error('版本状态刚被改过，尚未调整。请核对后再确认。')
+      }
       await PlatformAdminApi.blueprintStatus(id, version, chosen)
       await loaded.reload()
     }
