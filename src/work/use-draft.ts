@@ -8,7 +8,7 @@ export function useDraft<Fields extends object>(stored: Fields) {
   const names = Object.keys(touched) as (keyof Fields)[]
   return {
     values,
-    /** The record, but a touched field as it was at first: what a colleague has saved in it since, the person hasn't read. */
+    /** The record, with what a touched field held at first: the person hasn't read what a colleague has saved since. */
     begunFrom: { ...stored, ...Object.fromEntries(names.map((name) => [name, begunFrom[name]])) },
     isDirty: names.some((name) => touched[name] !== stored[name]),
     set(changes: Partial<Fields>) {

@@ -55,7 +55,7 @@ export const RUNTIME_FIELDS = [
   'fastMode',
 ] satisfies (keyof EditorValues)[]
 
-/** As a colleague may have saved the employee since the editor was opened. The store wouldn't say that it can't be read. */
+/** As a colleague may have saved the employee meanwhile. The store's `refresh` keeps a failure to itself. */
 export async function newestOf(agent: Participant): Promise<Participant> {
   const newest = (await api.getParticipants()).find(({ id }) => id === agent.id)
   return newest ? normalizeParticipant(newest) : agent

@@ -15,8 +15,8 @@ export async function newestOf(companyId: string, employee: PlatformEmployee): P
 }
 
 /**
- * Edits over a record that may be reloaded at any time, also by a save beside them: they are carried over to the newer one,
- * as `over` does when they are saved. So a list that is half edited brings nothing back that a colleague took out of it.
+ * Edits over a record that may be reloaded at any time. They are carried over to the newer one, as `over` does for a save:
+ * a half-edited list would bring back what a colleague has taken out of it.
  */
 export function useDraft<Fields extends object>(saved: Fields, group?: (keyof Fields)[]) {
   const [draft, setDraft] = useState({ saved, fields: saved })
