@@ -1,10 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PhoneOverview } from '@/core/api/channels/phone'
-import { companies, employees, people } from '../server/testing'
+import type { DesktopGrants } from '@/core/api/computers/desktops'
+import { companies, computers, employees, people } from '../server/testing'
 import { accessibilityFaults } from './browser'
 import { button, CONSOLE, journeyOf, openTab, tab } from './company-console'
 import { startProduct } from './harness'
+import { journey as freshJourney } from './journey'
 
 const journey = journeyOf(people.admin)
 
@@ -116,4 +118,45 @@ journey('from an employee’s detail to its WeChat account, which is bound and g
 
   await showGrants()
   await page.getByRole('button', { name: 'Read messages · 1 chat(s)' }).waitFor()
+})
+
+freshJourney('access that a colleague has just taken away stays away when an admin saves', async ({ open, server }) => {
+  const { db } = server.app
+  const page = await open({ as: people.admin })
+  const colleague = await server.signIn(people.owner.email, companies.songjian)
+  const dialog = page.getByRole('dialog')
+
+  await openPhones(page)
+  await button(page.getByRole('article', { name: '客服一号机' }), '修改授权').click()
+  await dialog.getByLabel('单通最长').fill('8')
+  await colleague.delete('/kovra/phone/devices/phone-care/grant')
+  await button(dialog, '保存授权').click()
+  await dialog.getByRole('alert').getByText('没有生效').waitFor()
+  expect(db.phoneDevices.get('phone-care')?.grant).toBeNull()
+  await button(dialog, '取消').click()
+
+  await openTab(page, 'Connections')
+  await page.getByRole('button', { name: /^WeChat/ }).click()
+  await page.getByRole('button', { name: employees.care.name }).click()
+  await page.getByRole('checkbox', { name: '快递小李' }).check()
+  const [instance] = db.wechatInstances.all()
+  const [grant] = instance?.grants ?? []
+  const [kept] = grant?.chatRefs ?? []
+  const grantAt = `/kovra/wechat/instances/${instance?.id}/grants/${employees.care.id}`
+  await colleague.put(grantAt, { operations: ['query'], chatRefs: [kept] })
+  await button(page, '保存微信授权').click()
+  await page.getByText('已选 2 个').waitFor()
+  expect(db.wechatInstances.all()[0]?.grants).toMatchObject([
+    { operations: ['query'], chatRefs: [kept, 'chat-e2b7045f9c31'] },
+  ])
+
+  await button(page.getByRole('navigation'), 'Digital staff').click()
+  await page.getByRole('button', { name: employees.writer.name }).first().click()
+  await page.getByRole('combobox', { name: `${people.member.name} · Access` }).click()
+  const grantsAt = `/kovra/desktops/${computers.desk}/grants`
+  await colleague.delete(`${grantsAt}/${people.member.id}?agentId=${employees.writer.id}`)
+  await page.getByRole('option', { name: 'May take' }).click()
+  await button(page, `Remove ${people.member.name}`).waitFor({ state: 'detached' })
+  const { grants } = await colleague.get<DesktopGrants>(`${grantsAt}?agentId=${employees.writer.id}`)
+  expect(grants.map(({ userId }) => userId)).toEqual([people.designer.id])
 })

@@ -8,8 +8,8 @@ export function useDraft<Fields extends object>(stored: Fields) {
   const names = Object.keys(touched) as (keyof Fields)[]
   return {
     values,
-    /** What a touched field held at first. Whatever a colleague has saved since, the person hasn't read. */
-    begunFrom,
+    /** The record, with what a touched field held at first: the person hasn't read what a colleague has saved since. */
+    begunFrom: { ...stored, ...Object.fromEntries(names.map((name) => [name, begunFrom[name]])) },
     isDirty: names.some((name) => touched[name] !== stored[name]),
     set(changes: Partial<Fields>) {
       const first = (Object.keys(changes) as (keyof Fields)[]).filter((name) => !names.includes(name))

@@ -53,6 +53,10 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
   )
   useEffect(() => void useComputers.getState().refresh(), [])
 
+  /** A model is chosen for the engine that is shown. One that a colleague has chosen meanwhile may not know it. */
+  const changeModel = (changes: Partial<EditorValues>) =>
+    change(view.paired ? { engineChoice: view.engineChoice, ...changes } : changes)
+
   const text = (field: 'name' | 'role' | 'systemPrompt' | 'bio') => ({
     value: values[field],
     onChange: (event: { target: { value: string } }) => change({ [field]: event.target.value }),
@@ -114,7 +118,7 @@ export function AgentEditor({ agent, onClose, onSaved }: Required<Slots['AgentEd
         <TextArea rows={2} maxLength={MAX_BIO_CHARS} placeholder={t('agent.bioPh')} {...text('bio')} />
       </AgentField>
       {!view.locked && isManagedProfile(agent?.providerProfile) && <ManagedProfileNotice dropped={dropped} />}
-      {!view.locked && <ModelFields values={values} view={view} onChange={change} />}
+      {!view.locked && <ModelFields values={values} view={view} onChange={changeModel} />}
       <ComputerFields agent={agent} values={values} view={view} onChange={change} />
       <FieldGroup label={t('agent.avatarColorLabel')} hint={t('agent.avatarColorHint')}>
         <div className="kv-staff-colours">

@@ -1,7 +1,7 @@
 // What the editor's choices come to, and which requests a save makes of them.
 import { api } from '@/core/api'
 import type { DetectedEngine, ModelCatalog } from '@/core/api/computers/computers'
-import type { Participant } from '@/core/chat/participant'
+import { normalizeParticipant, type Participant } from '@/core/chat/participant'
 import {
   engineForProfile,
   hasManagedEngine,
@@ -15,7 +15,6 @@ import {
 import { AVATAR_COLORS, isConfigLocked, selfServeHireErrorKey, stripLockedFields } from '@/core/rules/employees/hiring'
 import { lookUp } from '@/core/rules/values'
 import type { Computer } from '@/core/stores/computers'
-import { useParticipants } from '@/core/stores/participants'
 
 export interface EditorValues {
   name: string
@@ -56,10 +55,10 @@ export const RUNTIME_FIELDS = [
   'fastMode',
 ] satisfies (keyof EditorValues)[]
 
-/** As a colleague may have saved the employee since the editor was opened. */
+/** As a colleague may have saved the employee meanwhile. The store's `refresh` keeps a failure to itself. */
 export async function newestOf(agent: Participant): Promise<Participant> {
-  await useParticipants.getState().refresh()
-  return useParticipants.getState().byId[agent.id] ?? agent
+  const newest = (await api.getParticipants()).find(({ id }) => id === agent.id)
+  return newest ? normalizeParticipant(newest) : agent
 }
 
 interface EditorSetting {

@@ -15,16 +15,16 @@ import './connections.css'
 export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loaded }: CompanyTabProps) {
   const state = useConnections(companyId, loaded.reload)
   const { list, types, definitions, action, busy } = state
-  /** Of the connection that is opened. */
-  const [form, setForm] = useState<FormKind | null>(null)
+  /** Of the connection that is open, as it was when the form was opened. */
+  const [form, setForm] = useState<{ kind: FormKind; connection: EnterpriseConnection } | null>(null)
   const connections = list.data?.connections
   const opened = connections?.find(({ id }) => id === route.objectId)
   const closeForm = () => setForm(null)
   useRouteChange(closeForm)
 
-  function openForm(kind: FormKind, { id }: EnterpriseConnection) {
-    navigateConsole({ ...route, objectId: id })
-    setForm(kind)
+  function openForm(kind: FormKind, connection: EnterpriseConnection) {
+    navigateConsole({ ...route, objectId: connection.id })
+    setForm({ kind, connection })
   }
 
   async function closing(request: Promise<boolean>) {
@@ -33,10 +33,11 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
     return succeeded
   }
 
-  function formOf(connection: EnterpriseConnection) {
+  function drawForm() {
     if (!types || !form) return null
+    const { kind, connection } = form
     const spec = state.connectionSpec(connection)
-    if (form === 'bind') {
+    if (kind === 'bind') {
       return (
         spec && (
           <BindingForm
@@ -107,9 +108,9 @@ export function CompanyConnectionsTab({ route, companyId, detail: { flags }, loa
                 <ConnectionTable
                   state={state}
                   connections={[opened]}
-                  onForm={(kind) => setForm(form === kind ? null : kind)}
+                  onForm={(kind) => setForm(form?.kind === kind ? null : { kind, connection: opened })}
                 />
-                {formOf(opened)}
+                {drawForm()}
               </>
             )}
             {connections && !opened && <p>这家企业没有这条连接。请核对链接或返回列表。</p>}

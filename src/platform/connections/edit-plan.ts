@@ -1,5 +1,6 @@
 // What saving a connection asks first, sends, and says afterwards.
 import type { EnterpriseConnection } from '@/core/api/platform/connections'
+import { overNewest } from '@/core/collections'
 import { connectionAddress, withoutTrailingSlash } from '@/core/rules/platform/connections'
 
 /** What a form hands on. A built-in type has only the first two. */
@@ -20,6 +21,20 @@ const MODE_QUESTIONS = {
   per_agent: '改成「每个员工各用自己的账号」后，在企业给员工逐个录入账号之前，所有绑定的员工都不能用这条连接。继续？',
   shared:
     '改回「所有员工共用一个账号」？员工各自的账号保留但不再使用，所有员工改用连接上的共用账号（没有就要企业录入）。',
+}
+
+/** What to save of a form that was opened on an older record, so that it undoes no colleague's change. */
+export function overNewestConnection(
+  opened: ConnectionDraft,
+  typed: ConnectionDraft,
+  newest: ConnectionDraft,
+): ConnectionDraft {
+  // A stored definition has a name too, by which an untouched one would pass for changed.
+  const keepsVersion = typed.definition?.version === opened.definition?.version
+  return {
+    ...overNewest(opened, { ...typed, definition: keepsVersion ? opened.definition : typed.definition }, newest),
+    config: overNewest(opened.config, typed.config, newest.config),
+  }
 }
 
 const ifChanged = <Value>(value: Value, before: Value) => (value === before ? undefined : value)

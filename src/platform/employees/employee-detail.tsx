@@ -82,7 +82,7 @@ function Sections({ company, employee, configOpen, onDone }: DetailProps & { emp
             <LearningModePanel employee={employee} onSaved={onChanged} />
           </EmployeeDisclosure>
           <EmployeeDisclosure title="持久化工具收窄">
-            <DisabledToolsPanel employee={employee} onSaved={onChanged} />
+            <DisabledToolsPanel companyId={companyId} employee={employee} onSaved={onChanged} />
           </EmployeeDisclosure>
           <EmployeeDisclosure title="通话声音">
             <EmployeeVoicePanel {...who} name={employee.name} />

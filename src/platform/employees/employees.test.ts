@@ -161,6 +161,13 @@ describe('the runtime form', () => {
     rerender(employee)
     expect(result.current.dirty).toBe(false)
   })
+
+  test('a half-edited list brings back no tool that a colleague has taken away', () => {
+    const { result, rerender } = draftOf({ ...employee, tools: ['browser', 'phone'] })
+    act(() => result.current.edit({ tools: ['browser', 'phone', 'web'] }))
+    rerender({ ...employee, tools: ['browser'] })
+    expect(result.current.chosen.tools).toEqual(['browser', 'web'])
+  })
 })
 
 test('efforts that an engine lists as models are folded into one model', () => {

@@ -1,24 +1,35 @@
 import { useState } from 'react'
+import type { PlatformEmployee } from '@/core/api/platform/fleet'
+import { keepIfSame, overNewest } from '@/core/collections'
+import { PlatformAdminApi } from '../api'
 import { useAction } from '../shared/hooks'
 
 /** Lists are sets here. */
 const fingerprint = (value: unknown) => JSON.stringify(Array.isArray(value) ? value.toSorted() : value)
 export const sameValue = (a: unknown, b: unknown) => fingerprint(a) === fingerprint(b)
 
-/**
- * Edits over a record that may be reloaded at any time. A field that nobody has touched follows the record, and so does
- * one whose edit the record has caught up with: a form never turns dirty by itself.
- */
-export function useDraft<Fields extends object>(saved: Fields) {
-  const [edits, setEdits] = useState<Partial<Fields>>({})
-  const open = Object.entries(edits).filter(([name, value]) => !sameValue(value, saved[name as keyof Fields]))
-  if (open.length < Object.keys(edits).length) setEdits(Object.fromEntries(open) as Partial<Fields>)
+/** As a colleague may have left the employee since it was read. */
+export async function newestOf(companyId: string, employee: PlatformEmployee): Promise<PlatformEmployee> {
+  const { employees } = await PlatformAdminApi.company(companyId)
+  return employees.find(({ id }) => id === employee.id) ?? employee
+}
 
+/**
+ * Edits over a record that may be reloaded at any time. They are carried over to the newer one, as `over` does for a save:
+ * a half-edited list would bring back what a colleague has taken out of it.
+ */
+export function useDraft<Fields extends object>(saved: Fields, group?: (keyof Fields)[]) {
+  const [draft, setDraft] = useState({ saved, fields: saved })
+  const over = (newest: Fields) => overNewest(draft.saved, draft.fields, newest, group)
+  if (keepIfSame(draft.saved, saved) !== draft.saved) setDraft({ saved, fields: over(saved) })
+
+  const { fields } = draft
   return {
-    fields: { ...saved, ...edits },
-    dirty: open.length > 0,
-    edit: (changes: Partial<Fields>) => setEdits((held) => ({ ...held, ...changes })),
-    discard: () => setEdits({}),
+    fields,
+    dirty: Object.entries(fields).some(([name, value]) => !sameValue(value, saved[name as keyof Fields])),
+    over,
+    edit: (changes: Partial<Fields>) => setDraft((held) => ({ ...held, fields: { ...held.fields, ...changes } })),
+    discard: () => setDraft({ saved, fields: saved }),
   }
 }
 

@@ -26,7 +26,19 @@ export function BlueprintVersionView({ row, onChanged }: { row: BlueprintVersion
 
   async function move() {
     if (!chosen || chosen === status) return
-    const send = () => PlatformAdminApi.blueprintStatus(id, version, chosen).then(loaded.reload)
+    const send = async () => {
+      const newest = await PlatformAdminApi.blueprint(id, version)
+      loaded.replace(newest)
+      // The answer to a first attempt may have been lost.
+      if (newest.blueprint.status === chosen) return
+      // To retire is final: whoever took an active version for a draft decides again.
+      if (newest.blueprint.status !== status) {
+        onChanged()
+        throw new Error('版本状态刚被改过，尚未调整。请核对后再确认。')
+      }
+      await PlatformAdminApi.blueprintStatus(id, version, chosen)
+      await loaded.reload()
+    }
     if (!(await run('status', send, '版本状态已更新。'))) return
     setChosen('')
     onChanged()

@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import type { LiveVoiceCatalog, RegisteredVoice } from '@/core/api/platform/voices'
+import { overNewest } from '@/core/collections'
 import { VOICE_GENDER_LABELS } from '@/core/device/voice-preview'
 import { MAX_VOICE_DESCRIPTION_CHARS, MAX_VOICE_NAME_CHARS } from '@/core/rules/platform/voices'
 import { Button } from '@/ui/button'
@@ -12,6 +13,15 @@ import { ErrorBanner } from '../shared/widgets'
 import { useVoiceAction, type VoiceDialogProps } from './voice-dialog'
 
 type VoiceFormProps = VoiceDialogProps & { voice?: RegisteredVoice; catalog: LiveVoiceCatalog }
+
+const termsOf = ({ name, description, engineId, engineVoiceId, gender, sortOrder }: RegisteredVoice) => ({
+  name,
+  description,
+  engineId,
+  engineVoiceId,
+  gender,
+  sortOrder,
+})
 
 export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
   const formId = useId()
@@ -33,8 +43,15 @@ export function VoiceForm({ voice, catalog, onDone, onClose }: VoiceFormProps) {
     sortOrder: Number(fields.sortOrder) || 0,
   }
 
+  async function update(opened: RegisteredVoice) {
+    const { voices } = await PlatformAdminApi.liveVoices()
+    const newest = voices.find(({ id }) => id === opened.id) ?? opened
+    const terms = overNewest(termsOf(opened), body, termsOf(newest), ['engineId', 'engineVoiceId'])
+    await PlatformAdminApi.updateLiveVoice(opened.id, terms)
+  }
+
   async function save() {
-    await (voice ? PlatformAdminApi.updateLiveVoice(voice.id, body) : PlatformAdminApi.createLiveVoice(body))
+    await (voice ? update(voice) : PlatformAdminApi.createLiveVoice(body))
     onDone(voice ? `已保存「${body.name}」。` : `已登记「${body.name}」，企业现在可以选它。`)
   }
 

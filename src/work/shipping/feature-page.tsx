@@ -21,7 +21,7 @@ import { captureShippingEvent } from './analytics'
 import { FrictionRegressionsCard } from './friction-card'
 import { mutate } from './mutate'
 import { ReleasesCard } from './releases-card'
-import { useShipping } from './store'
+import { termsOf, useShipping } from './store'
 import { VerificationsCard } from './verifications-card'
 import { AddForm, BuildersField, plainOptions, ShipButton, ShipSection, textOf } from './widgets'
 
@@ -74,21 +74,11 @@ function FeatureHeader({ feature: { title, status, riskLevel, verifications, upd
 
 function FeatureContractCard({ feature }: Props) {
   const t = useBaseTranslate()
-  const { title, problem, desiredOutcome, contractSummary, builderIds, priority, riskLevel, releaseTarget } = feature
-  const draft = useDraft({
-    title,
-    problem,
-    desiredOutcome,
-    contractSummary,
-    builderIds,
-    priority,
-    riskLevel,
-    releaseTarget: releaseTarget ?? '',
-  })
+  const draft = useDraft(termsOf(feature))
   const { values, set } = draft
   const text = textOf(draft)
   async function save() {
-    if (!(await useShipping.getState().updateFeature(values))) return
+    if (!(await useShipping.getState().updateFeature(values, draft.begunFrom))) return
     draft.settle(values)
     captureShippingEvent('shipping_contract_saved')
   }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { type WechatEmployeeGrantState, type WechatGrant, wechatApi } from '@/core/api/channels/wechat'
+import { overNewest } from '@/core/collections'
 import { useResource } from '@/core/resource'
 import { WECHAT_OPERATIONS } from '@/core/rules/company/wechat'
 import { toggled } from '@/core/rules/lists'
@@ -13,6 +14,8 @@ import { InfoNote } from '@/ui/info-note'
 import { Skeleton } from '@/ui/states'
 import { useAdminAction } from '../../use-admin-action'
 import { isGrantSavable, labelChats, WechatOperationLabels } from './rules'
+
+const allowedBy = ({ operations, chatRefs }: WechatGrant): WechatGrant => ({ operations, chatRefs })
 
 export function WechatEmployeeGrant({ agentId, onSaved }: { agentId: string; onSaved(): void }) {
   const {
@@ -30,7 +33,13 @@ export function WechatEmployeeGrant({ agentId, onSaved }: { agentId: string; onS
 
   function save(grant: WechatGrant | null) {
     const id = state?.instanceId
-    if (id) void action.act('save', () => (grant ? wechatApi.grant(id, agentId, grant) : wechatApi.revoke(id, agentId)))
+    if (!id) return
+    void action.act('save', async () => {
+      if (!grant) return wechatApi.revoke(id, agentId)
+      const newest = await wechatApi.employee(agentId)
+      if (state.granted && !newest.granted) throw new Error('这份授权刚被撤销，尚未保存。请刷新微信状态后再改。')
+      await wechatApi.grant(id, agentId, overNewest(allowedBy(state), grant, allowedBy(newest)))
+    })
   }
 
   function refresh() {

@@ -47,7 +47,7 @@ function EmployeeConfigEditor({ employee, detail, access, configOpen, onDone, on
   const template = templateOf(access, employee)
   const drafts = {
     config: useRuntimeDraft(employee, detail.computers),
-    sessions: useSessionPolicyDraft(employee, onRefresh),
+    sessions: useSessionPolicyDraft(detail.company.id, employee, onRefresh),
     params: useParamsDraft(employee, template),
     upgrade: useTargetDraft(employee, otherVersions(access, employee)),
     rebind: useTargetDraft(

@@ -27,12 +27,12 @@ import { FormProblems } from '../../shared/form'
 import { useAction } from '../../shared/hooks'
 import { lines } from '../../shared/records'
 import { Outcome } from '../../shared/widgets'
-import { useDraft } from '../use-draft'
+import { newestOf, useDraft } from '../use-draft'
 import { WorkDirsPanel } from './work-dirs-panel'
 
 const numberRange = (last: number) => Array.from({ length: last }, (_, index) => String(index + 1))
 
-export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () => void) {
+export function useSessionPolicyDraft(companyId: string, employee: PlatformEmployee, onSaved: () => void) {
   const { id, templateSessions, sessionPolicy = null, sessionPolicyEffective } = employee
   const action = useAction()
   // The answer to a save stands in until the record has been read again.
@@ -47,18 +47,29 @@ export function useSessionPolicyDraft(employee: PlatformEmployee, onSaved: () =>
   const saved = sessionPolicyForm(stored.override)
   const draft = useDraft(saved)
 
-  const save = (body: object, notice: string) =>
+  const send = (bodyOf: () => Promise<object>, notice: string) =>
     action.run(
       'session-policy',
       async () => {
-        setAnswer({ ...(await PlatformAdminApi.setSessionPolicy(id, body)), over: employee })
+        setAnswer({ ...(await PlatformAdminApi.setSessionPolicy(id, await bodyOf())), over: employee })
         draft.discard()
         onSaved()
       },
       notice,
     )
 
-  return { ...draft, dirty: !sameSessionPolicy(draft.fields, saved), stored, action, save }
+  async function merged() {
+    const { sessionPolicy } = await newestOf(companyId, employee)
+    return sessionPolicyPayload(draft.over(sessionPolicyForm(sessionPolicy)))
+  }
+  return {
+    ...draft,
+    dirty: !sameSessionPolicy(draft.fields, saved),
+    stored,
+    action,
+    save: () => send(merged, '并发策略已保存。'),
+    followTemplate: () => send(async () => ({ policy: null }), '已恢复模板默认。'),
+  }
 }
 
 export function SessionPolicyPanel({
@@ -68,7 +79,7 @@ export function SessionPolicyPanel({
   employee: PlatformEmployee
   draft: ReturnType<typeof useSessionPolicyDraft>
 }) {
-  const { fields: form, dirty, edit, stored, action, save } = draft
+  const { fields: form, dirty, edit, stored, action, save, followTemplate } = draft
   const previewed = resolveSessionPolicy(employee.templateSessions, form)
   const problems = validateSessionPolicy(form).map((code) => SESSION_POLICY_ERRORS[code])
   const savable = dirty && problems.length === 0
@@ -116,17 +127,10 @@ export function SessionPolicyPanel({
       )}
       <Outcome of={action} />
       <div className="kv-actions">
-        <Button
-          variant="primary"
-          disabled={!savable}
-          onClick={() => save(sessionPolicyPayload(form), '并发策略已保存。')}
-        >
+        <Button variant="primary" disabled={!savable} onClick={save}>
           {action.busy ? '保存中…' : '保存并发策略'}
         </Button>
-        <Button
-          disabled={Object.keys(stored.override ?? {}).length === 0}
-          onClick={() => save({ policy: null }, '已恢复模板默认。')}
-        >
+        <Button disabled={Object.keys(stored.override ?? {}).length === 0} onClick={followTemplate}>
           恢复模板默认
         </Button>
       </div>

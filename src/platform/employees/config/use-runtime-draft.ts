@@ -13,7 +13,7 @@ import { computerMoveOption, savedConfigOf } from './runtime-config'
 
 export function useRuntimeDraft(employee: PlatformEmployee, computers: PlatformComputer[]) {
   const saved = savedConfigOf(employee)
-  const { fields: chosen, dirty, edit, discard } = useDraft(saved)
+  const { fields: chosen, dirty, over, edit, discard } = useDraft(saved, ['engine', 'pin', 'source'])
   const [carriesFiles, setCarriesFiles] = useState(true)
   // A pin that only gave way to another computer's list is no change of the operator's, and doesn't hinder a move.
   const [pinTouched, setPinTouched] = useState(false)
@@ -38,6 +38,7 @@ export function useRuntimeDraft(employee: PlatformEmployee, computers: PlatformC
     chosen,
     dirty,
     differs,
+    over,
     edit,
     models,
     customerPin: customerPinStays ? saved.pin : undefined,

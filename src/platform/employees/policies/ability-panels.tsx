@@ -13,7 +13,7 @@ import { useAction, useLoad } from '../../shared/hooks'
 import { lines, RecordTable } from '../../shared/records'
 import { LoadState, Outcome, SmallButton } from '../../shared/widgets'
 import { RadioCards } from '../parts'
-import { useChoice, useDraft } from '../use-draft'
+import { newestOf, useChoice, useDraft } from '../use-draft'
 
 interface PanelProps {
   employee: PlatformEmployee
@@ -153,13 +153,18 @@ const DisableableTools = {
   memory: '服务端记忆（memory）',
 }
 
-export function DisabledToolsPanel({ employee: { id, disabledTools = [] }, onSaved }: PanelProps) {
+const switchedOff = ({ disabledTools = [] }: PlatformEmployee) => ({ tools: disabledTools })
+
+export function DisabledToolsPanel({ companyId, employee, onSaved }: PanelProps & { companyId: string }) {
   const action = useAction()
-  const { fields, edit } = useDraft({ tools: disabledTools })
+  const { fields, over, edit } = useDraft(switchedOff(employee))
   const { tools } = fields
 
   async function save() {
-    const send = () => PlatformAdminApi.setEmployeeDisabledTools(id, tools)
+    async function send() {
+      const newest = switchedOff(await newestOf(companyId, employee))
+      await PlatformAdminApi.setEmployeeDisabledTools(employee.id, over(newest).tools)
+    }
     if (await action.run('disabled-tools', send, '已保存持久化工具收窄设置。')) onSaved()
   }
 
