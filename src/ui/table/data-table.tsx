@@ -2,6 +2,7 @@ import { Fragment, type KeyboardEvent, type MouseEvent, type ReactNode } from 'r
 import { joinClassNames } from '../class-names'
 import { IconList } from '../icons'
 import { runKeyAction } from '../keyboard'
+import { ignoreLatePresses } from '../layers/stray-presses'
 import { EmptyState, LoadFailed, Skeleton } from '../states'
 import './data-table.css'
 
@@ -79,7 +80,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
             ))}
           </tr>
         </thead>
-        <tbody>
+        <tbody ref={ignoreLatePresses}>
           {rows.map((row) => (
             <Fragment key={rowKey(row)}>
               <tr

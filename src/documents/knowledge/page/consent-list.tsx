@@ -12,6 +12,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { IconLock } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useRequest } from '@/ui/use-request'
 import { describeKnowledgeError, MAX_CONTENT_LENGTH, type Notice, NoticeLine, ScopeBadge } from '../parts'
@@ -33,7 +34,7 @@ export function KnowledgeConsentList({
   }
 
   return (
-    <div className="kv-knowledge-list">
+    <div ref={ignoreLatePresses} className="kv-knowledge-list">
       <NoticeLine notice={notice} />
       <p className="kv-hint">{t('kn.consent.hint')}</p>
       {data.rows.length === 0 && <EmptyState icon={<IconLock />}>{t('kn.consent.empty')}</EmptyState>}
