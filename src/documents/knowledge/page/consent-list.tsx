@@ -29,8 +29,8 @@ export function KnowledgeConsentList({
 
   function answered(notice: Notice) {
     setNotice(notice)
-    reload()
     refreshTodoBadges()
+    return reload()
   }
 
   return (
@@ -50,7 +50,7 @@ function KnowledgeConsentItem({
   onAnswered,
 }: {
   consent: KnowledgeConsent
-  onAnswered(notice: Notice): void
+  onAnswered(notice: Notice): Promise<void>
 }) {
   const t = useTranslate()
   const { busy, run } = useRequest()

@@ -35,9 +35,8 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const { busy, error, run } = useRequest((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
-    await run(() => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))
+    await run(() => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card').finally(reload))
     refreshApprovalBadges()
-    reload()
   }
 
   if (!card) return null
