@@ -65,6 +65,26 @@ journey('a press that is repeated decides no second request, also after a lost a
   await page.getByRole('alert').waitFor({ state: 'detached' })
 })
 
+journey('a press on its way when a row goes hits no other row, and the next press does', async ({ open }) => {
+  const page = await open({ as: people.owner })
+  await entry(page, 'To-do').click()
+  const dismiss = button(page, 'Dismiss')
+  await dismiss.first().waitFor()
+  const count = await dismiss.count()
+  const hit = dismiss.first().evaluate(async (pressed) => {
+    let place = pressed.getBoundingClientRect()
+    while (pressed.isConnected) {
+      place = pressed.getBoundingClientRect()
+      await new Promise(requestAnimationFrame)
+    }
+    return document.elementFromPoint(place.x + 9, place.y + 9)?.closest('button')?.textContent
+  })
+  await dismiss.first().click()
+  expect(await hit).toBeUndefined()
+  await dismiss.first().click()
+  await expect.poll(() => dismiss.count()).toBe(count - 2)
+})
+
 journey('a request that arrives puts no other one under a press', async ({ open, server }) => {
   const page = await open({ as: people.owner })
   await entry(page, 'Approvals').click()

@@ -3,10 +3,12 @@ import { extendedApi } from '@/core/api/extended'
 import type { ComputerAgent } from '@/core/chat/conversation-agents'
 import { useTranslate } from '@/core/i18n'
 import { dotted } from '@/core/rules/lists'
+import { wait } from '@/core/wait'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { IconClock } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { useFlash } from '@/ui/use-flash'
 import { useRequest } from '@/ui/use-request'
 import { ContextBar, Marked, StateBadge } from '../terminal/marks'
@@ -20,7 +22,7 @@ interface AiSessionRowProps {
   item: AiSessionItem
   agent: ComputerAgent
   canControl: boolean
-  onAnswered(): void
+  onAnswered(): Promise<void>
   onOpen(destination: Destination): void
 }
 
@@ -36,7 +38,9 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
     run(async () => {
       await extendedApi.terminalRespond(agent.computerId, item.sessionName, { action }, agent.id)
       setSent({ label: t(`aiSession.answer.${action}`) })
-      setTimeout(onAnswered, RELOAD_AFTER_MS)
+      // The old question stands there until it is read again: a second press would answer the next one unseen.
+      await wait(RELOAD_AFTER_MS)
+      await onAnswered()
     })
 
   return (
@@ -57,7 +61,7 @@ export function AiSessionRow({ item, agent, canControl, onAnswered, onOpen }: Ai
         </p>
       )}
       {lastLine && <code className="kv-last-line">{lastLine}</code>}
-      <div>
+      <div ref={ignoreLatePresses}>
         {canControl &&
           answersFor(item).map((action) => (
             <Button

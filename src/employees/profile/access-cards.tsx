@@ -15,6 +15,7 @@ import { Badge } from '@/ui/badge'
 import { Button, IconButton } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { IconClose } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { LoadFailed, Skeleton } from '@/ui/states'
 import { useRequest } from '@/ui/use-request'
 import { Failure, Hint, isOutOfSight, Section } from '../parts'
@@ -66,7 +67,7 @@ export function AgentAccessCard({ agentId }: { agentId: string }) {
     <Section bare title={title}>
       <Hint>{department ? t('aa.grants.hint', { dept: department.name }) : t('aa.grants.hintNoDept')}</Hint>
       {grants.length === 0 && <Hint>{t('aa.grants.none')}</Hint>}
-      <ul>
+      <ul ref={ignoreLatePresses}>
         {grants.map(({ id, grantee, viaApproval, grantedBy }) => (
           <li key={id} className="kv-grant">
             <Badge tone={grantee.type === 'company' ? 'blue' : 'gray'} compact>
@@ -194,7 +195,7 @@ export function DesktopAppGrantsCard({ computerId, agentId }: { computerId: stri
     <Section bare title={t('grants.title')}>
       <Hint>{t('grants.hint')}</Hint>
       {grants.length === 0 && <Hint>{t('grants.none')}</Hint>}
-      <ul>
+      <ul ref={ignoreLatePresses}>
         {grants.map((grant) => (
           <li key={grant.userId} className="kv-grant">
             <span className="kv-cut">{grant.name ?? grant.userId}</span>

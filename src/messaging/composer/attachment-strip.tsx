@@ -4,6 +4,7 @@ import { dotted } from '@/core/rules/lists'
 import { safeHref } from '@/core/text/safe-href'
 import { IconButton } from '@/ui/button'
 import { IconClose, IconPaperclip } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { RowText } from '@/ui/row-text'
 import { FramedPicture } from '../render/framed-picture'
 
@@ -16,7 +17,7 @@ interface AttachmentStripProps {
 export function AttachmentStrip({ files, removeLabel, onRemove }: AttachmentStripProps) {
   if (!files.length) return null
   return (
-    <ul className="kv-draft-files">
+    <ul ref={ignoreLatePresses} className="kv-draft-files">
       {files.map(({ url, key = url, name, kind, mime, size }, index) => (
         <li key={key}>
           <span className="kv-tile kv-tone-gray">

@@ -1,4 +1,4 @@
-import { Fragment, type KeyboardEvent, type MouseEvent, type ReactNode } from 'react'
+import { Fragment, type KeyboardEvent, type MouseEvent, type ReactNode, type Ref } from 'react'
 import { joinClassNames } from '../class-names'
 import { IconList } from '../icons'
 import { runKeyAction } from '../keyboard'
@@ -44,6 +44,8 @@ interface DataTableProps<Row, Key extends string> {
   /** The table only shows the order: the caller, or the server, sorts. */
   sort?: Sort<Key>
   onSort?(key: Key): void
+  /** `ignoreLatePresses`, where a button removes its row without a question. */
+  rowsRef?: Ref<HTMLTableSectionElement>
 }
 
 export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Key>) {
@@ -60,6 +62,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
     below,
     sort,
     onSort,
+    rowsRef,
   } = props
   const failed = failure?.error ? <LoadFailed error={failure.error} onRetry={failure.reload} /> : null
   if (!rows?.length) {
@@ -79,7 +82,7 @@ export function DataTable<Row, Key extends string>(props: DataTableProps<Row, Ke
             ))}
           </tr>
         </thead>
-        <tbody>
+        <tbody ref={rowsRef}>
           {rows.map((row) => (
             <Fragment key={rowKey(row)}>
               <tr

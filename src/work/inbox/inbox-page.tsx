@@ -1,8 +1,9 @@
-import { Component, createRef, type ReactNode } from 'react'
+import { Component, type ReactNode } from 'react'
 import type { Resource } from '@/core/resource'
 import { Hero } from '@/ui/hero'
 import { IconCheckCircle } from '@/ui/icons'
 import { takeLostFocus } from '@/ui/layers/focus'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import './inbox.css'
 
@@ -42,27 +43,31 @@ export function InboxList({ resource: { error, reload }, empty, rowHeight, child
 
 /** A request may arrive while somebody is about to decide another: that one stays under the pointer. */
 class Rows extends Component<{ children: ReactNode }> {
-  private readonly list = createRef<HTMLUListElement>()
+  private list: HTMLElement | undefined
+  private readonly setList = (list: HTMLUListElement) => {
+    this.list = list
+    return ignoreLatePresses(list)
+  }
 
-  /** Where the row stands that the person points at, or writes in. */
+  /** Where the row stands that the person points at, or else writes in. */
   getSnapshotBeforeUpdate() {
-    const row = this.list.current?.querySelector('li:is(:hover, :focus-within)')
-    if (!row) return null
-    const neighbour = row.nextElementSibling ?? row.previousElementSibling
-    return { row, neighbour, top: row.getBoundingClientRect().top }
+    const focused = this.list?.querySelector('li:focus-within')
+    const row = this.list?.querySelector('li:hover') ?? focused
+    const neighbour = focused?.nextElementSibling ?? focused?.previousElementSibling
+    return row ? { row, top: row.getBoundingClientRect().top, focused, neighbour } : null
   }
 
   componentDidUpdate(_props: unknown, _state: unknown, held: ReturnType<Rows['getSnapshotBeforeUpdate']>) {
     if (!held) return
     // A dismissed row takes the focus with it.
-    if (!held.row.isConnected) return takeLostFocus(held.neighbour?.querySelector('article'))
-    const moved = held.row.getBoundingClientRect().top - held.top
-    if (moved) this.list.current?.closest('.kv-scroll')?.scrollBy({ top: moved, behavior: 'instant' })
+    if (!held.focused?.isConnected) takeLostFocus(held.neighbour?.querySelector('article'))
+    const moved = held.row.isConnected && held.row.getBoundingClientRect().top - held.top
+    if (moved) this.list?.closest('.kv-scroll')?.scrollBy({ top: moved, behavior: 'instant' })
   }
 
   render() {
     return (
-      <ul ref={this.list} className="kv-inbox-list">
+      <ul ref={this.setList} className="kv-inbox-list">
         {this.props.children}
       </ul>
     )

@@ -15,6 +15,7 @@ import { Button } from '@/ui/button'
 import { CardHead } from '@/ui/card'
 import { FileLink } from '@/ui/file-link'
 import { FieldError } from '@/ui/forms/form-field'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { Fold } from '@/ui/page/fold'
 import { useRequest } from '@/ui/use-request'
 import { AddFilesButton, uploadInputs } from './add-files'
@@ -60,7 +61,7 @@ export function WorkItemFilesCard({ detail, onChanged }: FilesProps) {
   const t = useTranslate()
   const { files, item } = detail
   return (
-    <section>
+    <section ref={ignoreLatePresses}>
       <CardHead title={t('wi.workFiles')} />
       <h3 className="kv-label-small">{t('wi.latestDelivery')}</h3>
       <WorkItemFilesList files={files.slice(0, 1)} />

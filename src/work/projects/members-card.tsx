@@ -13,6 +13,7 @@ import { Card, CardHead } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { IconPlus, IconUsers } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { optionsOf, useActivePeople } from '../people'
 import { type ProjectProps, useProjectAction, useProjectView } from './project-parts'
 
@@ -73,7 +74,7 @@ export function ProjectMembersCard(props: ProjectProps) {
     <MembersFrame count={members.length}>
       {canEdit && <ProjectMemberAdd {...props} />}
       {memberSource !== 'table' && members.length > 0 && <p className="kv-hint my-2">{t('proj.membersDerivedHint')}</p>}
-      <ul className="kv-project-roster">
+      <ul ref={ignoreLatePresses} className="kv-project-roster">
         {members.map(({ person, projectRole: role, sources }) => (
           <li key={person.id}>
             <Member person={person} size={36} />

@@ -6,6 +6,7 @@ import { TextField } from '@/ui/console/fields'
 import { FormField } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { submitting } from '@/ui/forms/submitting'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { Skeleton } from '@/ui/states'
 import { type AdminAction, useAdminAction } from '../../use-admin-action'
 import { NoticeBox } from './parts'
@@ -83,7 +84,7 @@ export function PhoneNumberLists({ numbers: { data, error }, fieldRef, changed }
                   {label} <small>{entries.length}</small>
                 </h3>
                 {entries.length === 0 && <p className="kv-channel-line kv-hint">{empty}</p>}
-                <ul>
+                <ul ref={ignoreLatePresses}>
                   {entries.map((entry) => (
                     <Entry key={entry.numberHash} entry={entry} action={action} />
                   ))}

@@ -5,6 +5,7 @@ import { useTranslate } from '@/core/i18n'
 import { usePagedResource } from '@/core/paged-resource'
 import type { Slots } from '@/core/slots'
 import { IconBook } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { LoadMore } from '@/ui/load-more'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { type Notice, NoticeLine } from '../parts'
@@ -41,7 +42,7 @@ export function KnowledgeItemList({
 
   const rows = data.flatMap((page) => page.rows)
   return (
-    <div className="kv-knowledge-list">
+    <div ref={ignoreLatePresses} className="kv-knowledge-list">
       <NoticeLine notice={notice} />
       {filter === 'review' && <p className="kv-hint">{t('kn.reviewHint')}</p>}
       {rows.length === 0 && <EmptyState icon={<IconBook />}>{emptyText ?? t(`kn.empty.${filter}`)}</EmptyState>}

@@ -20,7 +20,7 @@ import type { Notice } from '../parts'
 export interface ItemCardProps {
   item: KnowledgeItem
   focused?: boolean
-  onChanged(): void
+  onChanged(): Promise<void>
   onNotice(notice: Notice): void
 }
 
@@ -46,7 +46,7 @@ export function useItemActions({ item, onChanged, onNotice }: ItemCardProps) {
       try {
         onNotice({ tone: 'ok', text: await action() })
         setTypedReason('')
-        onChanged()
+        await onChanged()
       } catch (error) {
         const text = failureText(t, error, errorKeyOf)
         onNotice({ tone: 'error', text })

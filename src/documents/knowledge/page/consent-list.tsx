@@ -12,6 +12,7 @@ import { FormField } from '@/ui/forms/form-field'
 import { Input, TextArea } from '@/ui/forms/input'
 import { IconLock } from '@/ui/icons'
 import { askConfirmation } from '@/ui/layers/prompts'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { useRequest } from '@/ui/use-request'
 import { describeKnowledgeError, MAX_CONTENT_LENGTH, type Notice, NoticeLine, ScopeBadge } from '../parts'
@@ -28,12 +29,12 @@ export function KnowledgeConsentList({
 
   function answered(notice: Notice) {
     setNotice(notice)
-    reload()
     refreshTodoBadges()
+    return reload()
   }
 
   return (
-    <div className="kv-knowledge-list">
+    <div ref={ignoreLatePresses} className="kv-knowledge-list">
       <NoticeLine notice={notice} />
       <p className="kv-hint">{t('kn.consent.hint')}</p>
       {data.rows.length === 0 && <EmptyState icon={<IconLock />}>{t('kn.consent.empty')}</EmptyState>}
@@ -49,7 +50,7 @@ function KnowledgeConsentItem({
   onAnswered,
 }: {
   consent: KnowledgeConsent
-  onAnswered(notice: Notice): void
+  onAnswered(notice: Notice): Promise<void>
 }) {
   const t = useTranslate()
   const { busy, run } = useRequest()

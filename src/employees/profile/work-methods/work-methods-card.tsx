@@ -15,6 +15,7 @@ import { Badge } from '@/ui/badge'
 import { Button, IconButton, LinkButton } from '@/ui/button'
 import { Select } from '@/ui/forms/select'
 import { IconBulb, IconClose } from '@/ui/icons'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { EmptyState, LoadFailed, Skeleton } from '@/ui/states'
 import { Caption, Failure, Hint, isOutOfSight, Section } from '../../parts'
 import { useWorkMethodAction } from './work-method-action'
@@ -47,20 +48,22 @@ export function WorkMethodsCard({ agentId, selfServe }: { agentId: string; selfS
     <Section {...head} count={n > 0 && t('wm.page.count', { n })}>
       <Hint>{t('wm.page.intro')}</Hint>
       {notice && <Hint role="status">{notice}</Hint>}
-      {candidates.length > 0 && <Caption>{t('wm.page.candidates')}</Caption>}
-      {candidates.map((proposal) => (
-        <WorkMethodCandidateRow key={proposal.id} proposal={proposal} canManage={canManage} onChanged={reload} />
-      ))}
-      {n === 0 ? <EmptyState>{t('wm.page.empty')}</EmptyState> : canManage && <Hint>{t('wm.page.sessionHint')}</Hint>}
-      {workMethods.map((method) => (
-        <WorkMethodRow
-          key={method.skillName}
-          agentId={agentId}
-          method={method}
-          canManage={canManage}
-          onChanged={reload}
-        />
-      ))}
+      <div ref={ignoreLatePresses} className="kv-staff-stack">
+        {candidates.length > 0 && <Caption>{t('wm.page.candidates')}</Caption>}
+        {candidates.map((proposal) => (
+          <WorkMethodCandidateRow key={proposal.id} proposal={proposal} canManage={canManage} onChanged={reload} />
+        ))}
+        {n === 0 ? <EmptyState>{t('wm.page.empty')}</EmptyState> : canManage && <Hint>{t('wm.page.sessionHint')}</Hint>}
+        {workMethods.map((method) => (
+          <WorkMethodRow
+            key={method.skillName}
+            agentId={agentId}
+            method={method}
+            canManage={canManage}
+            onChanged={reload}
+          />
+        ))}
+      </div>
       {manager && <WorkMethodTrainers agentId={agentId} />}
     </Section>
   )
@@ -142,7 +145,7 @@ function WorkMethodTrainers({ agentId }: { agentId: string }) {
       <Hint>
         {t('wm.trainers.hint')} {t('wm.trainers.delegated')}
       </Hint>
-      <div className="kv-grant">
+      <div ref={ignoreLatePresses} className="kv-grant">
         {ids.length === 0 && <Hint>{t('wm.trainers.none')}</Hint>}
         {data.trainers.map(({ userId, name = userId, member }) => (
           <span key={userId} className="kv-trainer">

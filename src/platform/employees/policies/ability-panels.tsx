@@ -7,6 +7,7 @@ import { oneOf } from '@/core/rules/values'
 import { Button } from '@/ui/button'
 import { ChoiceField } from '@/ui/console/fields'
 import { Toggle } from '@/ui/forms/toggle'
+import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { PlatformAdminApi } from '../../api'
 import { ConsoleForm, SubmitRow } from '../../shared/form'
 import { useAction, useLoad } from '../../shared/hooks'
@@ -74,6 +75,7 @@ export function SkillPackMounts({ employee: { id }, onSaved }: PanelProps) {
       {mounted.data && (
         <RecordTable
           label="已挂载的能力包"
+          rowsRef={ignoreLatePresses}
           rows={mounted.data.mounts}
           rowKey={({ packId, sourceKind, sourceRef }) => JSON.stringify([packId, sourceKind, sourceRef])}
           empty={<p className="kv-hint">当前尚未挂载任何能力包。</p>}

@@ -35,9 +35,10 @@ export function ApprovalCard({ approvalId, messageId }: Slots['ApprovalCard']) {
   const { busy, error, run } = useRequest((failure) => failureText(t, failure, approvalErrorKey))
 
   async function confirm() {
-    await run(() => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card'))
+    const decide = () => extendedApi.decideApproval(approvalId, 'approve', undefined, undefined, 'card')
+    const succeeded = await run(() => decide().then(reload))
     refreshApprovalBadges()
-    reload()
+    if (!succeeded) reload()
   }
 
   if (!card) return null
