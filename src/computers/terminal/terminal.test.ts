@@ -59,7 +59,7 @@ test('times read short', () => {
   ]).toEqual(['1h 5m', '59s', ''])
 })
 
-test('a window whose session has ended meanwhile opens the main terminal', async () => {
+test('a session that ended while its window could not hear it leaves its record over the main terminal', async () => {
   vi.spyOn(extendedApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
   const asked = vi
     .spyOn(extendedApi, 'terminalSession')
@@ -70,7 +70,8 @@ test('a window whose session has ended meanwhile opens the main terminal', async
   const panel = new TerminalPanel({ ...host, initialSession: 'xe-codex-7' })
   panel.show({ draw() {}, focus() {}, reset() {}, grid: () => ({ cols: 80, rows: 24 }) })
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
-  expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting' })
+  const transcript = { entry: { name: 'xe-codex-7' } }
+  expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting', transcript })
 })
 
 test("the emulator's answers about itself are not typed; keys are", () => {
