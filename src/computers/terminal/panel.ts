@@ -10,6 +10,7 @@ import type {
   TerminalGitState,
   TerminalReport,
 } from '@/core/api/computers/terminal-wire'
+import { isTextField } from '@/core/device/editable'
 import { translate } from '@/core/i18n'
 import { type Bytes, utf8 } from '@/core/rules/bytes'
 import { isHumanTerminalSession, loginSessionName, MAIN_SESSION } from '@/core/rules/computers/terminal-names'
@@ -126,7 +127,10 @@ export class TerminalPanel {
   }
 
   connect(name?: string, loginCli?: AiCli): void {
-    this.askedFrom = focusedElement()
+    const from = focusedElement()
+    // The computer may have taken seconds to get here, and the person gone on to write in the chat.
+    const isElsewhere = isTextField(from) && !from?.closest('.kv-computer-room')
+    this.askedFrom = isElsewhere ? null : from
     this.reconnect(name, loginCli)
   }
 
