@@ -187,11 +187,17 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     hasChipAt: (offset: number) =>
       piecesOf(root).some((piece) => piece.kind === 'mention' && piece.start <= offset && offset < endOf(piece)),
 
-    /** A new start: what stood there before can't be brought back by undo. */
+    /**
+     * A new start: what stood there before can't be brought back by undo. The text that stands there is only drawn anew,
+     * under the caret, and not at all during a composition.
+     */
     setValue(text: string): void {
+      const held = text === value && selection()
+      if (held && composing) return
       endComposition()
       history.clear()
-      settle(caretAt(draw(text).length))
+      const { length } = draw(text)
+      settle(held || caretAt(length))
     },
 
     insertSkype(key: string): void {
