@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { type ChangeEvent, useRef, useState } from 'react'
 import { api } from '@/core/api'
+import { isTextField } from '@/core/device/editable'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { useStatusToast } from '@/core/stores/status-toast'
@@ -53,7 +54,9 @@ export function ImageInsertButton({ editor, disabled }: ToolProps) {
     try {
       const { kind, url, name, key } = await api.uploadFile(file)
       if (kind !== 'img' || !url) throw new Error(t('docEdit.uploadedNotImage'))
-      if (!editor.isDestroyed) placeImage(editor, { src: url, alt: name, storageKey: key ?? null })
+      // During a long upload the person may have gone on to write somewhere else.
+      const focuses = !isTextField(document.activeElement)
+      if (!editor.isDestroyed) placeImage(editor, { src: url, alt: name, storageKey: key ?? null }, focuses)
     } catch (error) {
       console.warn('[docs] image upload failed', error)
       warn(t('docEdit.uploadFailed', { msg: errorMessage(error) }))
