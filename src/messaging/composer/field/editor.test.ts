@@ -17,7 +17,6 @@ test('drawn again once the people are known, a text keeps its caret and what is 
   expect(root.firstChild).toBe(composed)
 
   root.dispatchEvent(new Event('compositionend'))
-  editor.setValue('hi! @ann')
   expect([editor.hasChipAt(4), editor.getCaretOffset()]).toEqual([true, 3])
   stop()
 })
