@@ -197,7 +197,6 @@ journey(
     await button(page, 'New document').click()
     await page.getByText('only you').waitFor()
     const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 40 } })
-    await button(page, 'Insert image').focus()
     await page.locator('.kv-doc [type=file]').setInputFiles({ name: 'tile.png', mimeType: 'image/png', buffer })
     await textOn(page).getByAltText('tile.png').waitFor()
     await textOn(page).press('a')

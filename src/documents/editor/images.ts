@@ -10,8 +10,8 @@ interface ImageAttributes {
 export const isAllowedImageUrl = (text: string) => /^(https?:\/\/|\/(?![/\\]))/i.test(text)
 
 /** In place of the selected picture, or at the selection. */
-export function placeImage(editor: Editor, attrs: ImageAttributes, focuses = true): void {
-  const chain = focuses ? editor.chain().focus() : editor.chain()
+export function placeImage(editor: Editor, attrs: ImageAttributes): void {
+  const chain = editor.chain()
   if (editor.isActive('image')) return void chain.updateAttributes('image', attrs).run()
   chain.insertContent({ type: 'image', attrs }).run()
   // With no text after it the picture stays selected, and the next letter would replace it.

@@ -1,7 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { type ChangeEvent, useRef, useState } from 'react'
 import { api } from '@/core/api'
-import { isTextField } from '@/core/device/editable'
 import { errorMessage } from '@/core/errors'
 import { useBaseTranslate } from '@/core/i18n'
 import { useStatusToast } from '@/core/stores/status-toast'
@@ -50,13 +49,13 @@ export function ImageInsertButton({ editor, disabled }: ToolProps) {
     target.value = ''
     if (!file) return
     if (!file.type.startsWith('image/')) return warn(t('docEdit.chooseImageFile'))
+    // Not after the upload, by when the person may be writing somewhere else.
+    editor.commands.focus()
     setUploading(true)
     try {
       const { kind, url, name, key } = await api.uploadFile(file)
       if (kind !== 'img' || !url) throw new Error(t('docEdit.uploadedNotImage'))
-      // During a long upload the person may have gone on to write somewhere else.
-      const focuses = !isTextField(document.activeElement)
-      if (!editor.isDestroyed) placeImage(editor, { src: url, alt: name, storageKey: key ?? null }, focuses)
+      if (!editor.isDestroyed) placeImage(editor, { src: url, alt: name, storageKey: key ?? null })
     } catch (error) {
       console.warn('[docs] image upload failed', error)
       warn(t('docEdit.uploadFailed', { msg: errorMessage(error) }))
@@ -74,6 +73,7 @@ export function ImageInsertButton({ editor, disabled }: ToolProps) {
     if (!isAllowedImageUrl(src)) return warn(t('docEdit.imageUrlInvalid'))
     const alt = await ask(t('docEdit.altTextPrompt'), selected.alt)
     if (alt === undefined || editor.isDestroyed) return
+    editor.commands.focus()
     // The old key would bring the old picture back at the next renewal.
     placeImage(editor, { src, storageKey: src === selected.src ? selected.storageKey : null, ...(alt && { alt }) })
   }
