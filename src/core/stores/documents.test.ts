@@ -51,9 +51,9 @@ test('a create tried again after a server failure is the same request', async ()
 })
 
 test('a document made late is listed, but not opened over one that was chosen meanwhile', async () => {
-  useDocuments.setState({ list: [{ id: 'a' }] as DocumentSummary[], loaded: true })
+  useDocuments.setState({ list: [{ id: 'a' }, { id: 'b' }] as DocumentSummary[], selectedId: 'a', loaded: true })
   void create()
-  select('a')
+  select('b')
   await server.answer('POST /documents', { id: 'new' })
-  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'new' }, { id: 'a' }], selectedId: 'a' })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'new' }, { id: 'a' }, { id: 'b' }], selectedId: 'b' })
 })

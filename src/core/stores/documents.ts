@@ -73,7 +73,8 @@ export const useDocuments = createStore<Documents>((set, get) => {
         (created) => {
           const add = (list: DocumentSummary[]) => [created, ...list.filter(({ id }) => id !== created.id)]
           loader.note(add)
-          const opens = isSamePlace() && get().selectedId === selectedId
+          // Without one, the page selects the first by itself once the list is there.
+          const opens = isSamePlace() && (!selectedId || get().selectedId === selectedId)
           set({ list: add(get().list), newId: created.id, ...(opens && { selectedId: created.id }) })
         },
       )

@@ -70,7 +70,7 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
           () => inBackground(get().loadList()),
         )
         // Opening it would close the card in which the person writes by now.
-        if (!isSamePlace() || get().selectedId !== selectedId) return id
+        if (!isSamePlace() || (selectedId && get().selectedId !== selectedId)) return id
         set({ selectedId: id })
         await inBackground(get().loadBoard(id))
         return id
