@@ -20,3 +20,11 @@ test.each([
   act()
   expect(isSamePlace()).toBe(opens)
 })
+
+test('a person who goes on in the same dialog is still there', () => {
+  document.body.innerHTML = '<div role="dialog"><textarea></textarea><button></button></div>'
+  focus('button')
+  const isSamePlace = rememberPlace()
+  focus('textarea')
+  expect(isSamePlace()).toBe(true)
+})

@@ -37,11 +37,11 @@ function whatIsOpen() {
   return [useKovraNav.getState().page, view, selectedConversationId, openDocumentId, openBoardId]
 }
 
-/** The text field or the dialog that the person is in. */
+/** The dialog that the person is in, with all its fields, or the text field. */
 function whatIsFilledIn(): Element | null {
   const focused = globalThis.document?.activeElement
   if (!focused) return null
-  return isTextField(focused) ? focused : focused.closest('[role="dialog"]')
+  return focused.closest('[role="dialog"]') ?? (isTextField(focused) ? focused : null)
 }
 
 /**
