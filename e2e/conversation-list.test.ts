@@ -115,6 +115,14 @@ journey('search is driven from its field, and only a person who could be reached
   await field.fill('周')
   await field.press('Escape')
   await row(page, '周会').waitFor()
+
+  // Where the list lies over the chat, its search gives the focus back to the composer.
+  await page.setViewportSize({ width: 820, height: 900 })
+  await composer(page).click()
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type('秋季市集')
+  await page.keyboard.press('Enter')
+  await page.getByText('明年还去').waitFor()
 })
 
 journey(

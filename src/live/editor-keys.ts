@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { isTextField } from '@/core/device/editable'
 import { isImeComposing } from '@/ui/keyboard'
 import { useLatest } from '@/ui/use-latest'
 
@@ -27,9 +28,7 @@ export function focusAtEnd(field: HTMLInputElement | HTMLTextAreaElement | null)
 
 /** The same for an editor that opens by itself: it takes no keys from what the person is writing elsewhere. */
 export function offerFocus(field: HTMLInputElement | HTMLTextAreaElement | null): void {
-  const held = document.activeElement
-  const isWriting = held instanceof HTMLElement && (held.isContentEditable || held.matches('input, textarea'))
-  if (!isWriting) focusAtEnd(field)
+  if (!isTextField(document.activeElement)) focusAtEnd(field)
 }
 
 /**

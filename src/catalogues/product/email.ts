@@ -9,5 +9,6 @@ export default {
   'email.compose.attach': ['Attach', '附件'],
   'email.compose.discard': ['Discard', '放弃'],
   'email.compose.discardConfirm': ['Discard this email? What you wrote will be lost.', '放弃这封邮件？已写的内容不会保留。'],
+  'email.compose.sent': ['Email sent', '邮件已发送'],
   'email.compose.remove': ['Remove {name}', '移除 {name}'],
 } as const

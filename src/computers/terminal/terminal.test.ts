@@ -7,6 +7,7 @@ import { useLocale } from '@/core/i18n'
 import { MAIN_SESSION, parseTerminalSessionName } from '@/core/rules/computers/terminal-names'
 import { ApiError } from '@/core/transport/api-error'
 import { aiSessionSummary, answersFor } from '../launchers/ai-sessions'
+import { directCooldownUntil } from './connection'
 import { linksIn, stripTerminalReplies, wheelReports } from './input'
 import { TerminalPanel } from './panel'
 import { readReport } from './reports'
@@ -59,7 +60,7 @@ test('times read short', () => {
   ]).toEqual(['1h 5m', '59s', ''])
 })
 
-test('a window whose session has ended meanwhile opens the main terminal', async () => {
+test('a session that ended while its window could not hear it leaves its record over the main terminal', async () => {
   vi.spyOn(extendedApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
   const asked = vi
     .spyOn(extendedApi, 'terminalSession')
@@ -70,7 +71,34 @@ test('a window whose session has ended meanwhile opens the main terminal', async
   const panel = new TerminalPanel({ ...host, initialSession: 'xe-codex-7' })
   panel.show({ draw() {}, focus() {}, reset() {}, grid: () => ({ cols: 80, rows: 24 }) })
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
-  expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting' })
+  const transcript = { entry: { name: 'xe-codex-7' } }
+  expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting', transcript })
+})
+
+test.each([
+  ['of the chat keeps the focus', '', 0],
+  ['in its own window gives it up', 'kv-computer-room', 1],
+])('when a terminal opens late, a field %s', async (_, className, taken) => {
+  class Relay {
+    static OPEN = 1
+    readyState = 1
+    onopen = () => {}
+    constructor() {
+      setTimeout(() => this.onopen())
+    }
+    send() {}
+  }
+  vi.stubGlobal('WebSocket', Relay)
+  directCooldownUntil.set('c', Infinity)
+  vi.spyOn(extendedApi, 'terminal').mockResolvedValue({ terminalAvailable: true })
+  vi.spyOn(extendedApi, 'terminalSession').mockResolvedValue({ path: '/' } as never)
+  document.body.innerHTML = `<div class="${className}"><input></div>`
+  document.querySelector('input')?.focus()
+  const focus = vi.fn()
+  const panel = new TerminalPanel({ computerId: 'c', controlling: true, canControl: true, onTakeControl: vi.fn() })
+  panel.show({ draw() {}, focus, reset() {}, grid: () => ({ cols: 80, rows: 24 }) })
+  await vi.waitFor(() => expect(panel.state.connection).toBe('open'))
+  expect(focus).toHaveBeenCalledTimes(taken)
 })
 
 test("the emulator's answers about itself are not typed; keys are", () => {

@@ -5,7 +5,7 @@ import { useWindowWidth } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
 import { clampDockWidth, DOCK_MIN_WIDTH, type PanelPresentation } from '@/core/stores/computer-panel'
 import { cssVars } from '@/ui/css-vars'
-import { useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
+import { takeLostFocus, useInitialFocus, useReturnFocus } from '@/ui/layers/focus'
 import { useLayerElement } from '@/ui/layers/layer'
 import { ResizeHandle } from '@/ui/resize-handle'
 
@@ -23,7 +23,12 @@ export function WindowFrame({ presentation, dockWidth, onResizeDock, children }:
   const layer = useLayerElement(isModal)
   const frame = useRef<HTMLDivElement>(null)
   useInitialFocus(frame, isModal)
-  useReturnFocus(presentation !== 'minimized', layer)
+  const isShown = presentation !== 'minimized'
+  useEffect(() => {
+    // Back on the button that opened the window, the next space would open it again, and type the rest into a shell.
+    if (isShown && !IS_COARSE_POINTER) return () => takeLostFocus(document.querySelector<HTMLElement>('.rich-input'))
+  }, [isShown])
+  useReturnFocus(isShown, layer)
   const windowWidth = useWindowWidth()
   const { top, height, keyboard } = useKeyboardViewport()
 

@@ -1,7 +1,8 @@
-import { onContextChange, rememberContext } from '../session/session'
+import { onContextChange } from '../session/session'
 import { createStore } from '../store'
 import { useApp } from '../stores/app'
 import { useWhispers } from '../stores/whispers'
+import { rememberPlace } from './place'
 
 /** The private thread that is open, on the desktop and on the phone. */
 export const useOpenWhisper = createStore<{ threadId: string | null; select(threadId: string | null): void }>(
@@ -22,9 +23,9 @@ const threadOf = (pair: readonly string[]) =>
 
 /** Without a thread of theirs, it opens the list of all. */
 export async function openWhisperBetween(pair: readonly string[]): Promise<void> {
-  const isSameContext = rememberContext()
+  const isSamePlace = rememberPlace()
   if (!threadOf(pair)) await useWhispers.getState().refreshList()
-  if (!isSameContext()) return
+  if (!isSamePlace()) return
   useOpenWhisper.getState().select(threadOf(pair)?.id ?? null)
   useApp.getState().setView('whispers')
 }

@@ -4,7 +4,7 @@ import { otherMemberId } from '../chat/participant'
 import { isMobileNow } from '../device/window-size'
 import { errorMessage } from '../errors'
 import { translate } from '../i18n'
-import { getUserId, rememberContext } from '../session/session'
+import { getUserId } from '../session/session'
 import { useApp } from '../stores/app'
 import { useBoards } from '../stores/boards'
 import { findConversation, useConversations } from '../stores/conversations'
@@ -13,15 +13,13 @@ import { useStatusToast } from '../stores/status-toast'
 import { useBoardFocus } from './board-focus'
 import { phoneOpenings, useKovraNav } from './nav'
 import { BOARD_PAGE } from './pages'
+import { rememberPlace } from './place'
 
 /** No screen draws a chat that isn't listed, and archived groups are listed only on request. */
 async function listArchived(conversationId: string): Promise<boolean> {
-  const isSameContext = rememberContext()
-  const [{ page }, { selectedConversationId }] = [useKovraNav.getState(), useApp.getState()]
+  const isSamePlace = rememberPlace()
   await useConversations.getState().setIncludeArchived(true)
-  const hasMovedOn =
-    useKovraNav.getState().page !== page || useApp.getState().selectedConversationId !== selectedConversationId
-  if (!isSameContext() || hasMovedOn) return false
+  if (!isSamePlace()) return false
   if (findConversation(conversationId)) return true
   useStatusToast.getState().show(useConversations.getState().loadError ?? translate('chat.gone'))
   return false
@@ -46,10 +44,10 @@ export async function directConversationWith(personId: string): Promise<string> 
 }
 
 export async function openDirectChat(personId: string, conversationId?: string | null): Promise<void> {
-  const isSameContext = rememberContext()
+  const isSamePlace = rememberPlace()
   try {
     const id = conversationId ?? (await directConversationWith(personId))
-    if (isSameContext()) await openConversation(id)
+    if (isSamePlace()) await openConversation(id)
   } catch (error) {
     console.warn('[kovra] open direct chat failed', errorMessage(error))
   }

@@ -1,5 +1,7 @@
 import { useState } from 'react'
-import { onContextChange } from '../session/session'
+import { isTextField } from '../device/editable'
+import { onContextChange, rememberContext } from '../session/session'
+import { useApp } from '../stores/app'
 import { useKovraNav } from './nav'
 
 /** What one visit to a page was showing. Back leads to the same visit; whoever opens the page anew makes a new one. */
@@ -28,4 +30,29 @@ export function usePlaceState<Value>(name: string, initial: Value) {
     setValue(next)
   }
   return [value, change] as const
+}
+
+function whatIsOpen() {
+  const { view, selectedConversationId, openDocumentId, openBoardId } = useApp.getState()
+  return [useKovraNav.getState().page, view, selectedConversationId, openDocumentId, openBoardId]
+}
+
+/** The dialog that the person is in, with all its fields, or the text field. */
+function whatIsFilledIn(): Element | null {
+  const focused = globalThis.document?.activeElement
+  if (!focused) return null
+  return focused.closest('[role="dialog"]') ?? (isTextField(focused) ? focused : null)
+}
+
+/**
+ * Take it at a press whose answer opens something. It returns a test of whether the person has neither opened anything
+ * else since nor gone to write somewhere else: what opens then would take the rest of their sentence.
+ */
+export function rememberPlace(): () => boolean {
+  const isSameContext = rememberContext()
+  const [opened, filledIn] = [whatIsOpen(), whatIsFilledIn()]
+  return () =>
+    isSameContext() &&
+    whatIsOpen().every((each, index) => each === opened[index]) &&
+    [null, filledIn].includes(whatIsFilledIn())
 }

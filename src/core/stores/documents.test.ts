@@ -49,3 +49,11 @@ test('a create tried again after a server failure is the same request', async ()
   expect(second.body).toEqual(first.body)
   expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'a' }], selectedId: 'a' })
 })
+
+test('a document made late is listed, but not opened over one that was chosen meanwhile', async () => {
+  useDocuments.setState({ list: [{ id: 'a' }, { id: 'b' }] as DocumentSummary[], selectedId: 'a', loaded: true })
+  void create()
+  select('b')
+  await server.answer('POST /documents', { id: 'new' })
+  expect(useDocuments.getState()).toMatchObject({ list: [{ id: 'new' }, { id: 'a' }, { id: 'b' }], selectedId: 'b' })
+})

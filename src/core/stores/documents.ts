@@ -1,5 +1,6 @@
 import { api } from '../api'
 import type { DocumentInput, DocumentSummary } from '../api/knowledge/documents'
+import { rememberPlace } from '../navigation/place'
 import { createOnce } from '../request-key'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
@@ -64,13 +65,17 @@ export const useDocuments = createStore<Documents>((set, get) => {
     },
 
     create(input = {}) {
+      const isSamePlace = rememberPlace()
+      const { selectedId } = get()
       const identity = { title: input.title ?? 'Untitled', conversationId: input.conversationId ?? null }
       return commit(
         () => createOnce('document', identity, (requestId) => api.createDocument({ ...input, requestId })),
         (created) => {
           const add = (list: DocumentSummary[]) => [created, ...list.filter(({ id }) => id !== created.id)]
           loader.note(add)
-          set({ list: add(get().list), selectedId: created.id, newId: created.id })
+          // Without one, the page selects the first by itself once the list is there.
+          const opens = isSamePlace() && (!selectedId || get().selectedId === selectedId)
+          set({ list: add(get().list), newId: created.id, ...(opens && { selectedId: created.id }) })
         },
       )
     },

@@ -11,7 +11,7 @@ export const isAllowedImageUrl = (text: string) => /^(https?:\/\/|\/(?![/\\]))/i
 
 /** In place of the selected picture, or at the selection. */
 export function placeImage(editor: Editor, attrs: ImageAttributes): void {
-  const chain = editor.chain().focus()
+  const chain = editor.chain()
   if (editor.isActive('image')) return void chain.updateAttributes('image', attrs).run()
   chain.insertContent({ type: 'image', attrs }).run()
   // With no text after it the picture stays selected, and the next letter would replace it.

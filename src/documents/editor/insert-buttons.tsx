@@ -49,6 +49,8 @@ export function ImageInsertButton({ editor, disabled }: ToolProps) {
     target.value = ''
     if (!file) return
     if (!file.type.startsWith('image/')) return warn(t('docEdit.chooseImageFile'))
+    // Not after the upload, by when the person may be writing somewhere else.
+    editor.commands.focus()
     setUploading(true)
     try {
       const { kind, url, name, key } = await api.uploadFile(file)
@@ -71,6 +73,7 @@ export function ImageInsertButton({ editor, disabled }: ToolProps) {
     if (!isAllowedImageUrl(src)) return warn(t('docEdit.imageUrlInvalid'))
     const alt = await ask(t('docEdit.altTextPrompt'), selected.alt)
     if (alt === undefined || editor.isDestroyed) return
+    editor.commands.focus()
     // The old key would bring the old picture back at the next renewal.
     placeImage(editor, { src, storageKey: src === selected.src ? selected.storageKey : null, ...(alt && { alt }) })
   }

@@ -1,5 +1,7 @@
 import { api } from '@/core/api'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { rememberPlace } from '@/core/navigation/place'
+import { runIfContextUnchanged } from '@/core/session/session'
 import { useApp } from '@/core/stores/app'
 import { useConversation } from '@/core/stores/conversations'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -12,8 +14,9 @@ export function ConveneButton({ conversationId }: { conversationId: string }) {
   const [t, base] = [useTranslate(), useBaseTranslate()]
   const topic = useConversation(conversationId)?.title || base('convene.sessionTitleFallback')
   const { busy, run } = useRequest()
+  const show = () => useApp.getState().setView('convene')
   const start = () =>
-    api.startConvene(conversationId, topic).then(() => useApp.getState().setView('convene'), toastFailure)
+    runIfContextUnchanged(() => api.startConvene(conversationId, topic), show, rememberPlace()).catch(toastFailure)
   return (
     <IconButton label={t('shell.convene.name')} busy={busy} onClick={() => run(start)}>
       <IconCluster />

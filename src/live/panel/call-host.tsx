@@ -5,7 +5,7 @@ import type { Slots } from '@/core/slots'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '@/ui/class-names'
 import { IconPhone } from '@/ui/icons'
-import { focusedElement, takeLostFocus } from '@/ui/layers/focus'
+import { focusedElement, takeLostFocus, useInitialFocus } from '@/ui/layers/focus'
 import { Layer } from '@/ui/layers/layer'
 import { type LiveCallStoreSession, useLiveCall, useRunningCall } from '../call/store'
 import { liveErrorKey } from '../call-notices'
@@ -91,9 +91,10 @@ function LiveCallPanel({ session, mobile }: { session: LiveCallStoreSession; mob
   const [opener] = useState(focusedElement)
   const isTyping = useRef(false)
   useKeyboardAwareScroll(panel, mobile)
-  // A new stage takes away the button that had the focus. A field that has taken it keeps it: the next "m" would mute.
+  useInitialFocus(panel)
+  // A new stage takes away the button that had the focus. Whoever writes by then, as in a terminal beside it, goes on.
   useEffect(() => {
-    if (stage && !panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true })
+    if (stage) takeLostFocus(panel.current)
   }, [stage])
   useEffect(
     () => () => {

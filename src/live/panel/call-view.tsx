@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { isTextField } from '@/core/device/editable'
 import { IS_NATIVE_APP } from '@/core/device/surface'
 import { formatCallDuration } from '@/core/format/durations'
 import { useTranslate } from '@/core/i18n'
@@ -122,8 +123,7 @@ function useMuteShortcut({ setMuted, getSnapshot }: LiveCallController): void {
   useEffect(() => {
     function toggle(event: KeyboardEvent) {
       const { key, target, metaKey, ctrlKey, altKey, repeat } = event
-      const isTyping = target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
-      if ((key !== 'm' && key !== 'M') || metaKey || ctrlKey || altKey || repeat || isTyping) return
+      if ((key !== 'm' && key !== 'M') || metaKey || ctrlKey || altKey || repeat || isTextField(target)) return
       event.preventDefault()
       setMuted(!getSnapshot().muted)
     }

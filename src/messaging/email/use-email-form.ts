@@ -1,22 +1,25 @@
 import { useEffect, useState } from 'react'
 import { holdPage } from '@/core/device/unsaved'
-import { useBaseTranslate } from '@/core/i18n'
+import { translate, useBaseTranslate } from '@/core/i18n'
 import { openConversation } from '@/core/navigation/openers'
+import { rememberPlace } from '@/core/navigation/place'
 import { rememberContext } from '@/core/session/session'
 import { useConversations } from '@/core/stores/conversations'
 import { useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
+import { useStatusToast } from '@/core/stores/status-toast'
 import { isBlank } from '@/core/text/invisible'
 import { useRequest } from '@/ui/use-request'
 import { commitRecipient, type EmailDraft, emailProblem, NO_RECIPIENTS, sendEmailDraft } from './email-draft'
 import { useEmailUploads } from './email-uploads'
 
 async function deliver(draft: EmailDraft): Promise<void> {
-  const isSameContext = rememberContext()
+  const [isSameContext, isSamePlace] = [rememberContext(), rememberPlace()]
   const { conversationId } = await sendEmailDraft(draft)
   if (!isSameContext()) return
   await Promise.all([useConversations.getState().reload(), useMessages.getState().reloadConversation(conversationId)])
-  if (isSameContext()) openConversation(conversationId)
+  if (isSamePlace()) openConversation(conversationId)
+  else if (isSameContext()) useStatusToast.getState().show(translate('email.compose.sent'), 'neutral')
 }
 
 export type EmailForm = ReturnType<typeof useEmailForm>

@@ -1,5 +1,6 @@
 import type { SearchResults } from '@/core/api/chat/search'
 import { directConversationWith, openConversation } from '@/core/navigation/openers'
+import { rememberPlace } from '@/core/navigation/place'
 import { rememberContext } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
 
@@ -15,12 +16,13 @@ export const targetsOf = ({ participants, rooms, groups, messages }: SearchResul
 /** After a failure the search stays as it is. */
 export async function openSearchTarget(target: SearchTarget | undefined, onOpened?: () => void): Promise<void> {
   if (!target) return
-  const isSameContext = rememberContext()
+  const [isSameContext, isSamePlace] = [rememberContext(), rememberPlace()]
   try {
     const id = 'personId' in target ? await directConversationWith(target.personId) : target.conversationId
-    if (!isSameContext()) return
-    onOpened?.()
+    if (!isSamePlace()) return
+    // Only then: the search that closes gives the focus back to the composer, as if the person had gone to write there.
     await openConversation(id)
+    onOpened?.()
   } catch (error) {
     console.warn('[search] openDirect failed', error)
     if (isSameContext()) toastFailure(error)

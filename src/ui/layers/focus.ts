@@ -43,7 +43,9 @@ export function focusedElement(): HTMLElement | null {
  * `tabIndex={-1}` that takes another's place.
  */
 export function takeLostFocus(...places: Place[]): void {
-  if (document.activeElement === document.body) places.find(takesFocus)?.focus({ preventScroll: true })
+  const focused = document.activeElement
+  // What has just become inert loses it only with the next frame.
+  if (focused === document.body || focused?.closest('[inert]')) places.find(takesFocus)?.focus({ preventScroll: true })
 }
 
 /**

@@ -1,6 +1,7 @@
 import { api } from '../../api'
 import type { CardChanges, CardInput, ColumnKind } from '../../api/work/boards'
 import { withEntry } from '../../collections'
+import { rememberPlace } from '../../navigation/place'
 import { createOnce } from '../../request-key'
 import { positionAt } from '../../rules/work/boards'
 import { rememberContext } from '../../session/session'
@@ -61,13 +62,15 @@ export function boardWrites(set: SetBoards, get: () => BoardsData & BoardReads) 
 
   return {
     async createBoard(title: string, description?: string): Promise<string> {
-      const isSameContext = rememberContext()
+      const isSamePlace = rememberPlace()
+      const { selectedId } = get()
       return createOnce('board', { title, description: description ?? null }, async (requestId) => {
         const { id } = await commit(
           () => api.createBoard({ title, description, requestId }),
           () => inBackground(get().loadList()),
         )
-        if (!isSameContext()) return id
+        // Opening it would close the card in which the person writes by now.
+        if (!isSamePlace() || (selectedId && get().selectedId !== selectedId)) return id
         set({ selectedId: id })
         await inBackground(get().loadBoard(id))
         return id

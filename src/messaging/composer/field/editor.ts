@@ -27,6 +27,8 @@ export type Editor = ReturnType<typeof createEditor>
 export function createEditor(root: HTMLElement, initialValue: string, owner: EditorOwner) {
   const history = createHistory(root)
   let composing = false
+  /** The text is to be drawn anew as soon as the composition lets it. */
+  let isStale = false
   let value = draw(initialValue)
   /** Outlasts the focus, so that a pick from a list lands where the caret was. */
   let selected = caretAt(value.length)
@@ -153,6 +155,20 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     report()
   }
 
+  /**
+   * A new start: what stood there before can't be brought back by undo. The text that stands there is only drawn anew,
+   * under the caret, and after a composition rather than during it.
+   */
+  function setValue(text: string): void {
+    const held = text === value && selection()
+    isStale = Boolean(held && composing)
+    if (isStale) return
+    endComposition()
+    history.clear()
+    const { length } = draw(text)
+    settle(held || caretAt(length))
+  }
+
   /** Returns how to stop listening. */
   function listen(): () => void {
     const listening = new AbortController()
@@ -167,6 +183,7 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     on('compositionend', () => {
       composing = false
       afterInput()
+      if (isStale) setValue(value)
     })
     // Coming by Tab or by script, a browser would put the caret at the start.
     on('focus', () => composing || select(root, selected))
@@ -187,12 +204,7 @@ export function createEditor(root: HTMLElement, initialValue: string, owner: Edi
     hasChipAt: (offset: number) =>
       piecesOf(root).some((piece) => piece.kind === 'mention' && piece.start <= offset && offset < endOf(piece)),
 
-    /** A new start: what stood there before can't be brought back by undo. */
-    setValue(text: string): void {
-      endComposition()
-      history.clear()
-      settle(caretAt(draw(text).length))
-    },
+    setValue,
 
     insertSkype(key: string): void {
       const content = document.createDocumentFragment()

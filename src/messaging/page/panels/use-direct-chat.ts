@@ -1,4 +1,5 @@
 import { directConversationWith, openConversation } from '@/core/navigation/openers'
+import { rememberPlace } from '@/core/navigation/place'
 import { runIfContextUnchanged } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
 import { useRequest } from '@/ui/use-request'
@@ -13,7 +14,9 @@ export function useDirectChat(participantId: string, onOpened: () => void) {
   }
 
   const open = () =>
-    run(() => runIfContextUnchanged(() => directConversationWith(participantId), show).catch(toastFailure))
+    run(() =>
+      runIfContextUnchanged(() => directConversationWith(participantId), show, rememberPlace()).catch(toastFailure),
+    )
 
   return { opening, open }
 }

@@ -1,5 +1,5 @@
 import { isMobileNow } from '@/core/device/window-size'
-import { rememberContext } from '@/core/session/session'
+import { rememberPlace } from '@/core/navigation/place'
 import { type AppState, type AppView, useApp } from '@/core/stores/app'
 import { useBoards } from '@/core/stores/boards'
 import { useDocuments } from '@/core/stores/documents'
@@ -21,12 +21,12 @@ function openBoard(boardId: string, cardId?: string): void {
 }
 
 async function openCard(id: string): Promise<void> {
-  const isSameContext = rememberContext()
+  const isSamePlace = rememberPlace()
   const lookup = await useBoards
     .getState()
     .loadCard(id)
     .catch(() => null)
-  if (!isSameContext()) return
+  if (!isSamePlace()) return
   if (lookup) openBoard(lookup.board.id, lookup.card.id)
   else if (!hasPeeks()) useApp.getState().setView('boards')
 }

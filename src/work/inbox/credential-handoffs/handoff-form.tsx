@@ -11,6 +11,7 @@ import { Button } from '@/ui/button'
 import { CredentialFields, useCredentialDraft } from '@/ui/forms/credential-fields'
 import { submitting } from '@/ui/forms/submitting'
 import { InfoNote } from '@/ui/info-note'
+import { takeLostFocus, takeLostFocusLater } from '@/ui/layers/focus'
 import type { useRequest } from '@/ui/use-request'
 
 const ERROR_KEYS = {
@@ -50,10 +51,10 @@ export function CredentialHandoffForm({ card, submission, onDone, onCancel }: Cr
   const [kept, setKept] = useState<Credential | null>(null)
   const replaces = handoffReplaces(card)
 
-  // The fields were disabled during the test, which took the focus from them.
+  // What had the focus was disabled, unless the person is writing somewhere else by now: that is no password.
   const form = useRef<HTMLFormElement>(null)
   useEffect(() => {
-    if (error && !busy) form.current?.querySelector<HTMLElement>('[type="password"], textarea')?.focus()
+    if (error && !busy) takeLostFocusLater(form.current?.querySelector<HTMLElement>('[type="password"], textarea'))
   }, [error, busy])
 
   const submit = (credential: Credential, saveUnverified = false) =>
@@ -89,7 +90,7 @@ export function CredentialHandoffForm({ card, submission, onDone, onCancel }: Cr
             {t(replaces ? 'handoff.saveFirst.replace' : 'handoff.saveFirst')}
           </InfoNote>
           <div className="kv-actions">
-            <Button autoFocus variant="primary" onClick={() => submit(kept, true)}>
+            <Button ref={takeLostFocus} variant="primary" onClick={() => submit(kept, true)}>
               {t('handoff.saveFirst.confirm')}
             </Button>
             <Button onClick={() => setKept(null)}>{t('conn.cancel')}</Button>
