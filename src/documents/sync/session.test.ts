@@ -1,0 +1,30 @@
+// The rule at the top of session.ts that needs a clock. The others meet the real server in e2e/stores.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import * as Y from 'yjs'
+import { SILENCE_TIMEOUT_MS } from '@/core/chat/echo-watch'
+import { toBase64 } from '@/core/rules/bytes'
+import { holdRequests } from '@/core/stores/held-server.fixture'
+import { ws } from '@/core/transport/socket'
+import { openDocumentSession } from './open-session'
+
+const server = holdRequests()
+
+test.each([
+  ['nobody writes', 0, { writes: false, speaks: false }],
+  ['the server says anything after a change', 0, { writes: true, speaks: true }],
+  ['the server has been silent since the first change', 1, { writes: true, speaks: false }],
+])('rule 7: while %s, the socket is renewed %i times', async (_, renewals, { writes, speaks }) => {
+  onTestFinished(() => void vi.restoreAllMocks())
+  vi.spyOn(ws, 'send').mockReturnValue(true)
+  const reconnect = vi.spyOn(ws, 'reconnect').mockResolvedValue()
+  const { session } = openDocumentSession({ documentId: 'd', user: { id: 'ann', name: 'Ann', color: '' } })
+  await server.emit({ type: 'doc.sync', documentId: 'd', stateB64: toBase64(Y.encodeStateAsUpdate(new Y.Doc())) })
+  const write = () => writes && session.doc.getText('content').insert(0, 'a')
+
+  write()
+  await vi.advanceTimersByTimeAsync(SILENCE_TIMEOUT_MS - 1)
+  write()
+  if (speaks) await server.emit({ type: 'doc.changed' })
+  await vi.advanceTimersByTimeAsync(SILENCE_TIMEOUT_MS - 1)
+  expect(reconnect).toHaveBeenCalledTimes(renewals)
+})
