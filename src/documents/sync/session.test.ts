@@ -10,16 +10,17 @@ import { openDocumentSession } from './open-session'
 const server = holdRequests()
 
 test.each([
-  ['nobody writes', 0, { writes: false, speaks: false }],
-  ['the server says anything after a change', 0, { writes: true, speaks: true }],
-  ['the server has been silent since the first change', 1, { writes: true, speaks: false }],
-])('rule 7: while %s, the socket is renewed %i times', async (_, renewals, { writes, speaks }) => {
+  ['nobody writes', 0, { letters: 0, speaks: false }],
+  ['the server says anything after a change', 0, { letters: 1, speaks: true }],
+  ['the server has been silent since the first change', 1, { letters: 1, speaks: false }],
+  ['a large change may still be on its way', 0, { letters: 100_000, speaks: false }],
+])('rule 7: while %s, the socket is renewed %i times', async (_, renewals, { letters, speaks }) => {
   onTestFinished(() => void vi.restoreAllMocks())
   vi.spyOn(ws, 'send').mockReturnValue(true)
   const reconnect = vi.spyOn(ws, 'reconnect').mockResolvedValue()
   const { session } = openDocumentSession({ documentId: 'd', user: { id: 'ann', name: 'Ann', color: '' } })
   await server.emit({ type: 'doc.sync', documentId: 'd', stateB64: toBase64(Y.encodeStateAsUpdate(new Y.Doc())) })
-  const write = () => writes && session.doc.getText('content').insert(0, 'a')
+  const write = () => session.doc.getText('content').insert(0, 'a'.repeat(letters))
 
   write()
   await vi.advanceTimersByTimeAsync(SILENCE_TIMEOUT_MS - 1)

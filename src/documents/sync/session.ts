@@ -164,8 +164,8 @@ export class DocumentSyncSession {
       this.socket.isOpen() &&
       this.socket.send({ type: 'doc.update', documentId, updateB64: toBase64(this.pending) })
     ) {
+      if (this.changes === 'unconfirmed') expectWord(this.pending.length)
       this.pending = null
-      if (this.changes === 'unconfirmed') expectWord()
       onSyncState?.(null)
       this.markSynced()
     } else this.scheduleRetry()
