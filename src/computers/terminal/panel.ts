@@ -211,7 +211,7 @@ export class TerminalPanel {
 
   async end(sessionName: string, type: 'kill_session' | 'remove_worktree' = 'kill_session'): Promise<void> {
     const mayEnd = isHumanTerminalSession(sessionName) ? this.ensureTerminalWrite() : this.takeTerminalControl()
-    if (!(await mayEnd) || !this.requireLink()) return
+    if (!(await mayEnd) || !this.connection?.isOpen) return
     this.send({ type, sessionName })
     if (sessionName === this.state.name) this.switchTo(MAIN_SESSION)
   }
@@ -234,21 +234,13 @@ export class TerminalPanel {
     return this.mayType() || this.takeTerminalControl()
   }
 
-  /** What can't be sent changes nothing. The notice that says why replaces a transcript, which is then read again. */
-  private requireLink(): boolean {
-    const { transcript } = this.state
-    const isOpen = this.connection?.isOpen === true
-    if (transcript && !isOpen) this.set({ transcript: { ...transcript, log: null } })
-    return isOpen
-  }
-
   private refuse(): false {
     this.set({ error: translate('desktop.terminalTakeFirst') })
     return false
   }
 
   private async write(command: TerminalCommand, closesTranscript = false): Promise<void> {
-    if (!(await this.ensureTerminalWrite()) || !this.requireLink()) return
+    if (!(await this.ensureTerminalWrite()) || !this.connection?.isOpen) return
     if (closesTranscript) this.set({ transcript: null })
     this.send(command)
   }
