@@ -1,5 +1,6 @@
 import { afterEach, expect, vi } from 'vitest'
-import type { CalendarEvent } from '@/core/api/work/calendar'
+import type { DashboardData } from '@/core/api/company/dashboard'
+import type { CalendarEvent, OneEvent } from '@/core/api/work/calendar'
 import { type Caller, companies, conversations, employees, people, type TestServer } from '../testing'
 import { test } from '../testing/fixture'
 import { DAY, fromNow, MINUTE } from '../time'
@@ -80,6 +81,25 @@ test('a task posts only where the person who last rewrote it may write', async (
   await expect(admin.patch(named.path, { title: 'Not her words' })).rejects.toMatchObject({ status: 404 })
   await admin.patch(named.path, { startAt: fromNow(DAY) })
   expect(await member.post(`${named.path}/run-now`)).toEqual({ status: 'dispatched' })
+})
+
+test('a task that could not run waits for "Run now", which makes it good', async ({ server, admin }) => {
+  const { id, path, startAt } = await plan(admin, { targetConversationId: conversations.care })
+  const { conversations: chats } = server.app.db
+  const archive = (archived: { at: string; by: string } | null) =>
+    server.write(() => chats.update({ id: conversations.care }, { archived }))
+  async function outcome() {
+    const { event } = await admin.get<OneEvent>(path)
+    const { actionsRequired } = await admin.get<DashboardData>('/kovra/dashboard')
+    return [event.status, actionsRequired.some(({ kind }) => kind === 'dispatch_failed'), postsOf(server, id).length]
+  }
+  archive({ at: startAt, by: people.owner.id })
+  tickAt(server, Date.parse(startAt))
+  archive(null)
+  tickAt(server, Date.parse(startAt) + MINUTE)
+  expect(await outcome()).toEqual(['active', true, 0])
+  await admin.post(`${path}/run-now`)
+  expect(await outcome()).toEqual(['done', false, 1])
 })
 
 test('a task that is handed over acts as its new owner, who must reach its chat', async ({ server, admin, member }) => {

@@ -70,9 +70,21 @@ function post(app: App, event: EventRecord): CalendarDispatch {
   return { status: 'dispatched' }
 }
 
-export function dispatch(app: App, event: EventRecord) {
+function dispatch(app: App, event: EventRecord) {
   const made = { id: newId('cd-'), companyId: event.companyId, eventId: event.id, at: now() }
   return app.db.dispatches.put({ ...made, ...post(app, event) })
+}
+
+/** By hand, which makes good a failure at the task's own time. */
+export function runNow(app: App, event: EventRecord) {
+  const made = dispatch(app, event)
+  if (made.status === 'dispatched' && event.failedAt) {
+    // One that has been moved ahead since has yet to run.
+    const isOver = !event.recurrence && event.startAt <= now()
+    const changed = app.db.events.update(event, { failedAt: undefined, status: isOver ? 'done' : event.status })
+    announceEvent(app, changed, 'event.updated')
+  }
+  return made
 }
 
 function remind(app: App, event: EventRecord): void {
@@ -106,8 +118,10 @@ function fire(app: App, event: EventRecord): void {
   const handledUntil = Math.max(Date.parse(event.updatedAt), Date.parse(event.firedAt ?? event.updatedAt))
   const due = event.kind === 'agent_task' && nextEventOccurrence(event, new Date(handledUntil + 1))
   if (!due || due.getTime() > Date.now()) return
-  const failedAt = dispatch(app, event).status === 'dispatched' ? undefined : now()
-  const fired = app.db.events.update(event, { firedAt: now(), failedAt, status: event.recurrence ? 'active' : 'done' })
+  const hasRun = dispatch(app, event).status === 'dispatched'
+  // A single task that couldn't run waits for "Run now".
+  const status = hasRun && !event.recurrence ? 'done' : 'active'
+  const fired = app.db.events.update(event, { firedAt: now(), failedAt: hasRun ? undefined : now(), status })
   announceEvent(app, fired, 'event.updated')
 }
 

@@ -17,7 +17,7 @@ import { type Call, inCompany, recordOf } from '../http/route'
 import { newId } from '../ids'
 import { myConversation } from '../messaging/access'
 import { now } from '../time'
-import { announceEvent, dispatch, obstacleTo, viewersOf } from './clock'
+import { announceEvent, obstacleTo, runNow, viewersOf } from './clock'
 import type { EventRecord } from './records'
 
 function toEvent(record: EventRecord): CalendarEvent {
@@ -134,7 +134,7 @@ export const calendarRoutes = [
   inCompany('POST /calendar/events/:id/run-now', (call): CalendarDispatch => {
     const event = changeableEvent(call)
     return {
-      status: createOnce(call, 'Dispatch', call.db.dispatches, () => dispatch(call, event)).status,
+      status: createOnce(call, 'Dispatch', call.db.dispatches, () => runNow(call, event)).status,
       error: obstacleTo(call, event, (...wordings) => inReadersLanguage(call, ...wordings)),
     }
   }),

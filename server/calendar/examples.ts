@@ -97,7 +97,6 @@ const songjianEvents = (): Example[] => [
   {
     id: 'ce-market-stock',
     title: '市集库存盘点',
-    status: 'done',
     startAt: at('5h'),
     failedAt: at('5h'),
     ...task('mo', '盘点市集剩下的货。'),

@@ -216,7 +216,7 @@ export class TerminalPanel {
 
   async end(sessionName: string, type: 'kill_session' | 'remove_worktree' = 'kill_session'): Promise<void> {
     const mayEnd = isHumanTerminalSession(sessionName) ? this.ensureTerminalWrite() : this.takeTerminalControl()
-    if (!(await mayEnd)) return
+    if (!(await mayEnd) || !this.connection?.isOpen) return
     this.send({ type, sessionName })
     if (sessionName === this.state.name) this.switchTo(MAIN_SESSION)
   }
@@ -245,7 +245,7 @@ export class TerminalPanel {
   }
 
   private async write(command: TerminalCommand, closesTranscript = false): Promise<void> {
-    if (!(await this.ensureTerminalWrite())) return
+    if (!(await this.ensureTerminalWrite()) || !this.connection?.isOpen) return
     if (closesTranscript) this.set({ transcript: null })
     this.send(command)
   }

@@ -20,11 +20,16 @@ import type { Attachment } from '../api/chat/uploads'
 import { BackoffPoller } from '../backoff-poller'
 import { withItem } from '../collections'
 import { errorMessage } from '../errors'
+import { translateBase } from '../i18n'
 import { once } from '../once'
 import { newClientRequestId } from '../request-key'
+import { dotted } from '../rules/lists'
 import { getUserId, rememberContext, runIfContextUnchanged } from '../session/session'
 import { onStoredElsewhere } from '../storage'
+import { isLookingAt } from '../stores/app'
+import { findConversation } from '../stores/conversations'
 import { changeMessages, followMessageEvents, heldMessages, useMessages } from '../stores/messages'
+import { useStatusToast } from '../stores/status-toast'
 import { stripInvisible } from '../text/invisible'
 import { errorStatus, isDefinitiveFailure } from '../transport/api-error'
 import { onEvent } from '../transport/events'
@@ -119,7 +124,11 @@ function noteFailure(copy: Message, error: unknown): void {
   console.warn('[messages] send failed', error)
   logDelivery(copy, refused ? 'failed' : 'unconfirmed', { via: 'http', httpStatus: errorStatus(error) })
   if (refused) {
-    mark(copy.conversationId, 'failed', (each) => each.id === copy.id, errorMessage(error))
+    const reason = errorMessage(error)
+    mark(copy.conversationId, 'failed', (each) => each.id === copy.id, reason)
+    // Whoever has turned to another chat doesn't see the mark.
+    const text = dotted(findConversation(copy.conversationId)?.title, translateBase('chat.failedToSend'), reason)
+    if (!isLookingAt(copy.conversationId)) useStatusToast.getState().show(text)
   } else {
     mark(copy.conversationId, 'unconfirmed', (each) => each.pending)
     resender.start()

@@ -5,9 +5,11 @@
 // 4. After a reconnect the others see this person again at once.
 // 5. Changes that can't be sent merge into one update. One beyond the frame limit is kept and reported, never sent.
 // 6. Nothing from others reaches the document during an IME composition, which a redrawn paragraph would cut short.
+// 7. A change after which the server falls silent ends the socket, which may look open on a dead line.
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import type { RealtimeEvent } from '@/core/api/events'
+import { expectWord } from '@/core/chat/echo-watch'
 import { fromBase64, toBase64 } from '@/core/rules/bytes'
 import { fitsSyncFrame, type PresenceUser } from '@/core/rules/knowledge/documents'
 import type { RealtimeSocket } from '@/core/transport/socket'
@@ -162,6 +164,7 @@ export class DocumentSyncSession {
       this.socket.isOpen() &&
       this.socket.send({ type: 'doc.update', documentId, updateB64: toBase64(this.pending) })
     ) {
+      if (this.changes === 'unconfirmed') expectWord(this.pending.length)
       this.pending = null
       onSyncState?.(null)
       this.markSynced()

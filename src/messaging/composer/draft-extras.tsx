@@ -11,8 +11,9 @@ import { IconButton, Spinner } from '@/ui/button'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { FieldError } from '@/ui/forms/form-field'
 import { IconClose, IconMail, IconReply } from '@/ui/icons'
+import { usePassing } from '@/ui/use-passing'
 import { AttachmentStrip } from './attachment-strip'
-import { dismissOffer, setAttachments, useDraftUploads } from './draft-uploads'
+import { dismissOffer, dismissProblem, setAttachments, useDraftUploads } from './draft-uploads'
 import { SURFACE_TEXTS } from './surfaces'
 import type { Composer } from './use-composer'
 
@@ -27,6 +28,7 @@ export function DraftExtras({ composer }: { composer: Composer }) {
   const isMail = useConversation(conversationId)?.kind === 'email'
   const attachments = useApp((app) => (app.composerDrafts[key] ?? EMPTY_DRAFT).attachments)
   const { running, problem, offer } = useDraftUploads(key)
+  usePassing(problem, problem?.forMs ?? 0, () => dismissProblem(key))
 
   function remove(index: number) {
     setAttachments(key, attachments.toSpliced(index, 1))

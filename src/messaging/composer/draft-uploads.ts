@@ -19,7 +19,7 @@ const BATCH_PROBLEM_MS = 8000
 interface DraftUploads {
   /** How many files are under way. Each holds its place among the message's attachments. */
   running: number
-  problem: { text: string } | null
+  problem: { text: string; forMs: number } | null
   /** Files that chat can't take, but an employee's computer could. Later ones queue up behind those on their way. */
   offer: { candidates: ComputerCandidate[]; chatMaxBytes: number } | null
 }
@@ -54,18 +54,18 @@ export function setAttachments(key: string, attachments: Attachment[]): void {
   useApp.getState().updateComposerDraft(key, (draft) => ({ ...draft, attachments }))
 }
 
+export const dismissProblem = (key: string) => change(key, { problem: null })
+
+/** It stays until the composer has shown it: the person may be in another chat. */
 function tellProblem(key: string, text: string | null | undefined, forMs: number): void {
-  if (!text) return
-  const problem = { text }
-  change(key, { problem })
-  setTimeout(() => uploadsOf(key).problem === problem && change(key, { problem: null }), forMs)
+  if (text) change(key, { problem: { text, forMs } })
 }
 
 async function uploadInto(key: string, files: readonly File[]): Promise<void> {
   const owner = person
   const used = attachmentsOf(key).length + uploadsOf(key).running
   const { take, left } = takeWithinLimit(files, used)
-  change(key, { problem: null })
+  dismissProblem(key)
   countRunning(key, take.length)
   const { uploaded, failed } = await uploadAll({ files: take, upload: uploadFile })
   if (owner !== person) return

@@ -151,6 +151,20 @@ test('a newer status line gets its own five seconds', () => {
   expect(screen.getByRole('status').textContent).toBe('')
 })
 
+test('a status line that came while the page was hidden gets its five seconds in sight', () => {
+  vi.useFakeTimers()
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  render(<StatusToast />)
+  act(() => useStatusToast.getState().show('unseen'))
+  act(() => vi.advanceTimersByTime(60_000))
+  visibility.mockRestore()
+  act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  act(() => vi.advanceTimersByTime(4999))
+  expect(screen.getByRole('status').textContent).toBe('unseen')
+  act(() => vi.advanceTimersByTime(1))
+  expect(screen.getByRole('status').textContent).toBe('')
+})
+
 test('a failure is said again when its form goes before it was read, but never what the form itself objected to', async () => {
   render(<StatusToast />)
   for (const [text, said] of [

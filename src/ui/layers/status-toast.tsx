@@ -1,7 +1,7 @@
-import { useEffect } from 'react'
 import { createPortal } from 'react-dom'
 import { useStatusToast } from '@/core/stores/status-toast'
 import { joinClassNames } from '../class-names'
+import { usePassing } from '../use-passing'
 
 const STATUS_TOAST_MS = 5000
 
@@ -9,10 +9,7 @@ const STATUS_TOAST_MS = 5000
 export function StatusToast() {
   const { text, tone, seq, dismiss } = useStatusToast()
 
-  useEffect(() => {
-    const timer = setTimeout(() => dismiss(seq), STATUS_TOAST_MS)
-    return () => clearTimeout(timer)
-  }, [seq, dismiss])
+  usePassing(text && seq, STATUS_TOAST_MS, () => dismiss(seq))
 
   // The empty region stays, since screen readers miss one that arrives together with its text.
   return createPortal(

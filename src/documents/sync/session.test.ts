@@ -1,0 +1,31 @@
+// The rule at the top of session.ts that needs a clock. The others meet the real server in e2e/stores.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import * as Y from 'yjs'
+import { SILENCE_TIMEOUT_MS } from '@/core/chat/echo-watch'
+import { toBase64 } from '@/core/rules/bytes'
+import { holdRequests } from '@/core/stores/held-server.fixture'
+import { ws } from '@/core/transport/socket'
+import { openDocumentSession } from './open-session'
+
+const server = holdRequests()
+
+test.each([
+  ['nobody writes', 0, { letters: 0, speaks: false }],
+  ['the server says anything after a change', 0, { letters: 1, speaks: true }],
+  ['the server has been silent since the first change', 1, { letters: 1, speaks: false }],
+  ['a large change may still be on its way', 0, { letters: 100_000, speaks: false }],
+])('rule 7: while %s, the socket is renewed %i times', async (_, renewals, { letters, speaks }) => {
+  onTestFinished(() => void vi.restoreAllMocks())
+  vi.spyOn(ws, 'send').mockReturnValue(true)
+  const reconnect = vi.spyOn(ws, 'reconnect').mockResolvedValue()
+  const { session } = openDocumentSession({ documentId: 'd', user: { id: 'ann', name: 'Ann', color: '' } })
+  await server.emit({ type: 'doc.sync', documentId: 'd', stateB64: toBase64(Y.encodeStateAsUpdate(new Y.Doc())) })
+  const write = () => session.doc.getText('content').insert(0, 'a'.repeat(letters))
+
+  write()
+  await vi.advanceTimersByTimeAsync(SILENCE_TIMEOUT_MS - 1)
+  write()
+  if (speaks) await server.emit({ type: 'doc.changed' })
+  await vi.advanceTimersByTimeAsync(SILENCE_TIMEOUT_MS - 1)
+  expect(reconnect).toHaveBeenCalledTimes(renewals)
+})
