@@ -10,6 +10,7 @@ import {
 import { isAttentive, isConversationInView } from '../device/attention'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
+import { dockedWidth } from './computer-panel'
 
 export type AppView =
   | 'conversations'
@@ -78,6 +79,8 @@ export interface AppState extends Selection {
   closeCompose(): void
 }
 
+const SIDEBAR_WIDTH = 228
+
 const NO_PANEL: SidePanels = {
   infoAgentId: null,
   openThread: null,
@@ -95,8 +98,8 @@ const NOTHING_SELECTED: Selection = {
   composeEmail: null,
 }
 
-/** Whether a window is so narrow that a panel lies over the chat, not beside it. */
-export const panelCoversChat = (windowWidth: number) => windowWidth < 960
+/** Whether the page has so little room that a panel lies over the chat, not beside it. A docked computer folds the sidebar. */
+export const panelCoversChat = (windowWidth: number) => windowWidth - (dockedWidth(windowWidth) || SIDEBAR_WIDTH) < 732
 
 /** What the person is looking at, and what they have typed but not sent. */
 export const useApp = createStore<AppState>((set, get) => ({
