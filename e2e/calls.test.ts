@@ -123,6 +123,23 @@ journey('a call is spoken, shown, handed a task, dropped, hung up and read after
   expect(server.app.db.usage.all().filter(({ kind }) => kind === 'live_call')).toMatchObject([{ rule: 'billed' }])
 })
 
+journey('what covers a call leads back to it', async ({ open }) => {
+  const page = await open({ ...OWNER, context: { ...OWNER.context, viewport: { width: 900, height: 800 } } })
+  await callSteward(page)
+  for (const [chat, cover] of [
+    [conversations.launch, button(page, 'Project panel')],
+    [conversations.files, page.getByTitle(/\.csv$/)],
+  ] as const) {
+    await openChat(page, chat)
+    await cover.click()
+    // The topmost is drawn last.
+    await button(page, /Back to call/)
+      .last()
+      .click()
+    await button(page, 'End call').click({ trial: true })
+  }
+})
+
 journey('a call moves between windows, and ends with the company', async ({ open, server }) => {
   const [first, second] = [await open({ ...OWNER, storage: INTROS_SEEN }), await open(OWNER)]
   await openChat(second, conversations.withSteward)

@@ -28,7 +28,7 @@ export function ChatPage() {
   const docked = useDockedSize((width) => dockedWidth(width) > 0)
   const isNarrow = useDockedSize(panelCoversChat)
   const listWidth = usePaneWidth('sidebar:conversations', 300, { min: 240, max: 480 })
-  const project = useProjectPanel(conversationId, docked)
+  const project = useProjectPanel(conversationId, docked, isNarrow)
   const panel = useSidePanel() ?? project.panel
   const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
   // Where none is open, the page asks to choose one from the list.
