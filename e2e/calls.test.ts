@@ -311,6 +311,9 @@ journey(
     await button(callOn(page), 'Open work item').click()
     await page.getByText('Digital employee runs').waitFor()
     await button(page, /Back to call/).click()
+    await isLive(page)
+    await page.keyboard.press('Escape')
+    await button(page, 'Keep talking').click()
 
     for (const line of linesOf(server.app).values()) line.socket?.pause()
     await typeInCall(page, 'Never heard')

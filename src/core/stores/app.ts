@@ -8,6 +8,7 @@ import {
   withDraft,
 } from '../chat/drafts'
 import { isAttentive, isConversationInView } from '../device/attention'
+import { isMobileNow } from '../device/window-size'
 import { onContextChange } from '../session/session'
 import { createStore } from '../store'
 import { dockedWidth } from './computer-panel'
@@ -74,6 +75,8 @@ export interface AppState extends Selection {
   closeBoardPeek(): void
   openCalendarEventPeek(eventId: string): void
   closeCalendarEventPeek(): void
+  /** Closes what lies over the chat, as a panel does on a phone and wherever there is no room beside it. */
+  uncoverChat(): void
   /** The profile and the peeks; a thread belongs to its chat, and stays. */
   closePeeks(): void
   openComposeNew(): void
@@ -150,6 +153,7 @@ export const useApp = createStore<AppState>((set, get) => ({
   closeBoardPeek: () => set({ openBoardId: null, openBoardCardId: null }),
   openCalendarEventPeek: (openCalendarEventId) => set({ ...NO_PANEL, openCalendarEventId }),
   closeCalendarEventPeek: () => set({ openCalendarEventId: null }),
+  uncoverChat: () => set((app) => (isMobileNow() || app.isChatCovered ? NO_PANEL : app)),
   closePeeks: () => set({ ...NO_PANEL, openThread: get().openThread }),
 
   openComposeNew: () => set({ composeEmail: { mode: 'new' } }),

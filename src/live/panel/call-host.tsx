@@ -70,7 +70,7 @@ function CallPill(props: { session: LiveCallStoreSession; onComeBack?(): void })
 
   function comeBack() {
     props.onComeBack?.()
-    useLiveCall.getState().comeBack()
+    void useLiveCall.getState().comeBack()
   }
 
   return (
