@@ -127,7 +127,10 @@ export const useApp = createStore<AppState>((set, get) => ({
 
   setReplyingTo: (conversationId, messageId) =>
     get().updateComposerDraft(conversationId, (draft) => ({ ...draft, replyingTo: messageId ?? undefined })),
-  jumpToMessage: (pendingJumpMessageId) => set({ pendingJumpMessageId }),
+  jumpToMessage(pendingJumpMessageId) {
+    get().uncoverChat()
+    set({ pendingJumpMessageId })
+  },
   clearPendingJump: () => set({ pendingJumpMessageId: null }),
 
   updateComposerDraft(key, update) {

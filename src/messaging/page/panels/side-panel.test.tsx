@@ -32,6 +32,12 @@ test.each([
   },
 )
 
+test('a jump to a message closes the thread that covers it', () => {
+  useApp.setState({ isChatCovered: true, openThread: { convoId: 'c', rootId: 'root' } })
+  app.jumpToMessage('root')
+  expect(useApp.getState()).toMatchObject({ openThread: null, pendingJumpMessageId: 'root' })
+})
+
 test.each([
   { stored: null, width: 1599, docked: false, shows: 'show' },
   { stored: 'nonsense', width: 1600, docked: false, shows: 'panel' },
