@@ -134,6 +134,7 @@ journey('what covers a call leads back to it, and a computer that is put aside c
   for (const [chat, cover] of [
     [conversations.launch, button(page, 'Project panel')],
     [conversations.files, page.getByTitle('银行流水.csv')],
+    [conversations.files, button(page, 'New email')],
   ] as const) {
     await openChat(page, chat)
     await cover.click()

@@ -99,8 +99,8 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  /** `null`: where no conversation is open. `onComeBack`: the person returns to a call that is held elsewhere. */
-  LiveMiniBar: { conversationId: string | null; onComeBack?(): void }
+  /** `null`: where no conversation is open. `onComeBack` closes what covers the call, or answers `false`: it stays. */
+  LiveMiniBar: { conversationId: string | null; onComeBack?(): unknown }
   AiSessionCard: {
     conversationId: string
     variant: 'desktop' | 'mobile'
