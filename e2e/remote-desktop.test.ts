@@ -114,6 +114,8 @@ journey('directly: types, pastes and copies while a colleague watches, and hands
 
   const sessions = asked(/desktops.*\/sessions(\?|$)/)
   await button(window, 'Chat').click()
+  await button(page, 'Collapse').click()
+  await button(page.getByRole('alertdialog'), 'Cancel').click()
   await page.getByRole('button', { name: 'Return' }).click()
   await button(window, 'Hand back').click()
   await pictureIn(page, 'view').waitFor()

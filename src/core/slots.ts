@@ -1,3 +1,4 @@
+import type { Ref } from 'react'
 import type { CompanyMembership, CompanyRole } from './api/account/account'
 import type { SystemMessageBody } from './api/chat/messages'
 import type { Named } from './api/common'
@@ -56,6 +57,8 @@ export interface Slots {
     onToggleDock?(): void
     onResizeDock?(width: number): void
     onTabChange?(tab: ComputerPanelTab): void
+    /** Closes as the window's own button does, which asks whoever still controls the computer. */
+    closer?: Ref<() => void>
     onClose(): void
   }
   MobileLiveCallOverlay: NoProps
@@ -96,8 +99,8 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  /** `null`: where no conversation is open. `onComeBack`: the person returns to a call that is held elsewhere. */
-  LiveMiniBar: { conversationId: string | null; onComeBack?(): void }
+  /** `null`: where no conversation is open. `onComeBack` closes what covers the call, or answers `false`: it stays. */
+  LiveMiniBar: { conversationId: string | null; onComeBack?(): unknown }
   AiSessionCard: {
     conversationId: string
     variant: 'desktop' | 'mobile'

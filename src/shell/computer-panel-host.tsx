@@ -1,3 +1,4 @@
+import { type RefObject, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { useWindowWidth } from '@/core/device/window-size'
 import { useTranslate } from '@/core/i18n'
@@ -25,15 +26,16 @@ const TAB_NAMES = {
 
 /** Stands beside the shells, so that the panel and the files on their way outlive a change of page and of shell. */
 export function ComputerPanelHost({ session }: { session: ComputerPanelSession | null }) {
+  const closer = useRef<() => void>(null)
   const minimized = useComputerPanel(({ presentation }) => presentation === 'minimized')
   return (
     <>
-      {session && <Panel session={session} />}
+      {session && <Panel session={session} closer={closer} />}
       {(!session || minimized) &&
         createPortal(
           <div className="kv-computer-bars">
             <TransferBar />
-            {session && <MinimizedBar {...session} />}
+            {session && <MinimizedBar session={session} closer={closer} />}
           </div>,
           document.body,
         )}
@@ -41,7 +43,12 @@ export function ComputerPanelHost({ session }: { session: ComputerPanelSession |
   )
 }
 
-function Panel({ session }: { session: ComputerPanelSession }) {
+interface PanelProps {
+  session: ComputerPanelSession
+  closer: RefObject<(() => void) | null>
+}
+
+function Panel({ session, closer }: PanelProps) {
   const panel = useComputerPanel()
   const windowWidth = useWindowWidth()
   const { tab, activeTab, ...computer } = session
@@ -51,6 +58,7 @@ function Panel({ session }: { session: ComputerPanelSession }) {
       name="DesktopOverlay"
       props={{
         ...computer,
+        closer,
         // The same tab may be asked for again after the person has left it, and must be news to the window then.
         initialTab: tab && activeTab,
         presentation: effectivePresentation(panel.presentation, windowWidth),
@@ -77,7 +85,7 @@ function TransferBar() {
   ))
 }
 
-function MinimizedBar({ name, activeTab }: Pick<ComputerPanelSession, 'name' | 'activeTab'>) {
+function MinimizedBar({ session: { name, activeTab }, closer }: PanelProps) {
   const t = useTranslate()
   const { restore, close } = useComputerPanel.getState()
   return (
@@ -93,7 +101,7 @@ function MinimizedBar({ name, activeTab }: Pick<ComputerPanelSession, 'name' | '
         {t(TAB_NAMES[activeTab])}
         <Badge tone="blue">{t('desktop.restore')}</Badge>
       </button>
-      <IconButton label={t('desktop.collapse')} onClick={close}>
+      <IconButton label={t('desktop.collapse')} onClick={() => (closer.current ?? close)()}>
         <IconClose />
       </IconButton>
     </section>

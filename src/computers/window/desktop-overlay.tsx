@@ -1,6 +1,6 @@
 // The window on a work computer; another one needs another `key`. One desktop session says throughout who controls it;
 // every other tab is connected only while it shows.
-import { useState } from 'react'
+import { useImperativeHandle, useState } from 'react'
 import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { useTranslate } from '@/core/i18n'
 import { lazyPiece, toastLoadFailure } from '@/core/lazy-piece'
@@ -47,6 +47,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
   const docked = presentation === 'docked'
 
   const requestClose = () => (session.mine ? setAsking(true) : onClose())
+  useImperativeHandle(props.closer, () => requestClose)
   const keysGoToComputer = session.mode === 'control' || (tab === 'terminal' && session.mine)
   useEscapeToClose((key) => (key === 'escape' && keysGoToComputer) || requestClose(), presentation !== 'minimized')
 

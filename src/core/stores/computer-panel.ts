@@ -1,4 +1,5 @@
 // The panel that shows a digital employee's computer. Any screen opens it here; the shell alone draws it.
+import { useWindowSize } from '../device/window-size'
 import { onContextChange } from '../session/session'
 import { readStored, writeStored } from '../storage'
 import { createStore } from '../store'
@@ -98,5 +99,17 @@ export const useComputerPanel = createStore<ComputerPanel>((set, get) => ({
   },
   close: () => set({ session: null, ...shown('fullscreen') }),
 }))
+
+/** How much of the window the panel takes from the shell: 0 unless it is docked. */
+export function dockedWidth(windowWidth: number): number {
+  const { session, presentation, dockWidth } = useComputerPanel.getState()
+  return session && presentation === 'docked' && canDock(windowWidth) ? clampDockWidth(dockWidth, windowWidth) : 0
+}
+
+/** Like `useWindowSize`, for answers that also depend on `dockedWidth`. */
+export function useDockedSize<Picked extends boolean | number>(pick: (windowWidth: number) => Picked): Picked {
+  useComputerPanel(() => pick(window.innerWidth))
+  return useWindowSize(pick)
+}
 
 onContextChange(() => useComputerPanel.getState().close())

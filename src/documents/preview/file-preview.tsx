@@ -3,6 +3,7 @@ import { canOpenLocally, downloadOnDesktop, isMobileDevice, openFileLocally } fr
 import { IS_DESKTOP_SHELL } from '@/core/device/surface'
 import { errorMessage } from '@/core/errors'
 import { useTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
 import { isLocallyOpenableName } from '@/core/rules/files/files'
 import type { Slots } from '@/core/slots'
 import { Button, IconButton } from '@/ui/button'
@@ -36,6 +37,7 @@ export function FilePreview(props: FilePreviewProps) {
         style={{ top: IS_DESKTOP_SHELL ? PREVIEW_TOP_INSET_PX : 0 }}
       >
         <div ref={panel} role="dialog" aria-modal aria-label={props.name} tabIndex={-1} className="kv-popover">
+          <Slot name="LiveMiniBar" props={{ conversationId: null, onComeBack: props.onClose }} />
           <PreviewHeader {...props} />
           <PreviewBody {...props} mobile={mobile} />
         </div>

@@ -149,6 +149,6 @@ test.each([
   begin()
   open()
   expect(held()?.aside).toBe(true)
-  useLiveCall.getState().comeBack()
+  await useLiveCall.getState().comeBack()
   expect(held()?.aside).toBe(false)
 })

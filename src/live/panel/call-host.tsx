@@ -34,7 +34,7 @@ export function MobileLiveCallOverlay() {
   )
 }
 
-function WayBack({ phone = false, onComeBack }: { phone?: boolean; onComeBack?(): void }) {
+function WayBack({ phone = false, onComeBack }: { phone?: boolean; onComeBack?(): unknown }) {
   const session = useRunningCall()
   const isRunning = session !== null
   // On a phone nothing leads back to its card, so even one that was read is told of again.
@@ -63,14 +63,13 @@ function tellOfLoss() {
 
 const unchanging = () => () => {}
 
-function CallPill(props: { session: LiveCallStoreSession; onComeBack?(): void }) {
+function CallPill(props: { session: LiveCallStoreSession; onComeBack?(): unknown }) {
   const t = useTranslate()
   const { agentName: name, controller } = props.session
   const call = useSyncExternalStore(controller?.subscribe ?? unchanging, () => controller?.getSnapshot())
 
-  function comeBack() {
-    props.onComeBack?.()
-    useLiveCall.getState().comeBack()
+  async function comeBack() {
+    if ((await props.onComeBack?.()) !== false) await useLiveCall.getState().comeBack()
   }
 
   return (

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
 import { useSession } from '@/core/session/session'
 import { Button, IconButton } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
@@ -36,7 +37,9 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
       confirmLabel: t('email.compose.discard'),
       destructive: true,
     }
-    if (!form.isWritten || form.sending || (await askConfirmation(question))) onClose()
+    const closes = !form.isWritten || form.sending || (await askConfirmation(question))
+    if (closes) onClose()
+    return closes
   }
 
   return (
@@ -51,6 +54,7 @@ export function EmailPanel({ replyToMessageId, onClose }: { replyToMessageId: st
           className="kv-popover kv-modal-panel kv-drawer kv-mail"
           {...drop.handlers}
         >
+          <Slot name="LiveMiniBar" props={{ conversationId: null, onComeBack: close }} />
           <div className="kv-modal-head">
             <h2>
               <IconMail />

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useConversationAgents } from '@/core/chat/conversation-agents'
 import { useWindowSize } from '@/core/device/window-size'
@@ -7,11 +7,11 @@ import { Slot } from '@/core/registry'
 import { isCompanyManager } from '@/core/rules/company/roles'
 import { panelCoversChat, useApp } from '@/core/stores/app'
 import { useCompanyRole } from '@/core/stores/company-role'
-import { canDock, useComputerPanel } from '@/core/stores/computer-panel'
+import { dockedWidth, useComputerPanel, useDockedSize } from '@/core/stores/computer-panel'
 import { Button } from '@/ui/button'
 import { cssVars } from '@/ui/css-vars'
 import { IconChatDots } from '@/ui/icons'
-import { useEscapeToClose } from '@/ui/layers/escape-stack'
+import { showWayOut, useEscapeToClose } from '@/ui/layers/escape-stack'
 import { useReturnFocus } from '@/ui/layers/focus'
 import { type PaneWidth, usePaneWidth } from '@/ui/resize-handle'
 import { ConversationList, isSearchShortcut } from '../list/conversation-list'
@@ -25,15 +25,15 @@ const ROOM_FOR_LIST = { alone: 860, besidePanel: 1260 }
 /** The list of conversations, the open one, and at most one panel beside it. */
 export function ChatPage() {
   const conversationId = useApp((app) => app.selectedConversationId)
-  const wantsDock = useComputerPanel(({ session, presentation }) => session !== null && presentation === 'docked')
-  const docked = useWindowSize(canDock) && wantsDock
+  const docked = useDockedSize((width) => dockedWidth(width) > 0)
+  const isNarrow = useDockedSize(panelCoversChat)
   const listWidth = usePaneWidth('sidebar:conversations', 300, { min: 240, max: 480 })
-  const project = useProjectPanel(conversationId, docked)
+  const project = useProjectPanel(conversationId, docked, isNarrow)
   const panel = useSidePanel() ?? project.panel
   const cramped = useWindowSize((width) => width < ROOM_FOR_LIST[panel ? 'besidePanel' : 'alone'])
   // Where none is open, the page asks to choose one from the list.
   const folded = conversationId !== null && (docked || cramped)
-  const isCovered = useWindowSize(panelCoversChat) && Boolean(panel)
+  const isCovered = isNarrow && Boolean(panel)
   // Before the effect that marks an opened chat read.
   useLayoutEffect(() => {
     if (!isCovered) return
@@ -62,7 +62,20 @@ export function ChatPage() {
         <ChatPane onShowProject={panel ? undefined : project.show} />
         <Slot name="LiveMiniBar" props={{ conversationId }} />
       </div>
-      {panel && <div className="kv-chat-side">{panel.content}</div>}
+      {panel && <ChatSide isCovering={isCovered}>{panel.content}</ChatSide>}
+    </div>
+  )
+}
+
+/** Where it covers the chat, it shows the sign of a call, and Back closes it. */
+function ChatSide({ isCovering, children }: { isCovering: boolean; children: ReactNode }) {
+  const side = useRef<HTMLDivElement>(null)
+  const { uncoverChat } = useApp.getState()
+  useEscapeToClose((key) => (key === 'back' ? showWayOut(side.current) || uncoverChat() : 'pass'), isCovering)
+  return (
+    <div ref={side} className="kv-chat-side">
+      {isCovering && <Slot name="LiveMiniBar" props={{ conversationId: null }} />}
+      {children}
     </div>
   )
 }

@@ -2,7 +2,6 @@
 import { removeLocalMessage, retrySend } from '@/core/chat/delivery'
 import { isUndelivered, type Message } from '@/core/chat/message'
 import { writeClipboardText } from '@/core/device/clipboard'
-import { isMobileNow } from '@/core/device/window-size'
 import type { BaseKey, BaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { isBlank } from '@/core/text/invisible'
@@ -28,9 +27,9 @@ export const MESSAGE_ACTIONS = {
     Icon: IconReply,
     offered: isStored,
     run({ conversationId, id }) {
-      const { closeThreadView, isChatCovered, setReplyingTo } = useApp.getState()
+      const { uncoverChat, setReplyingTo } = useApp.getState()
       // The thread may lie over the composer that answers.
-      if (isMobileNow() || isChatCovered) closeThreadView()
+      uncoverChat()
       setReplyingTo(conversationId, id)
     },
   },

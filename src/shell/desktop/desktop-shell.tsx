@@ -5,6 +5,7 @@ import { bindNavToMirvoxView, releaseMirvoxView, useKovraNav } from '@/core/navi
 import { placeOf } from '@/core/navigation/place'
 import { Slot } from '@/core/registry'
 import { useSession } from '@/core/session/session'
+import { useComputerPanel } from '@/core/stores/computer-panel'
 import { joinClassNames } from '@/ui/class-names'
 import { cssVars } from '@/ui/css-vars'
 import { PAGE_SCROLLER, useKeptScroll } from '@/ui/kept-scroll'
@@ -22,6 +23,7 @@ const WINDOW_BUTTONS = TITLEBAR_INSET_PX ? 'left' : IS_DESKTOP_SHELL && IS_WINDO
 
 export function DesktopShell() {
   const { width, docked, narrow, compact } = useDock()
+  const minimized = useComputerPanel(({ presentation }) => presentation === 'minimized')
   const [sidebarOpen, setSidebarOpen] = useState(false)
   if (sidebarOpen && !docked) setSidebarOpen(false)
   useCompanyNavigation()
@@ -37,6 +39,7 @@ export function DesktopShell() {
         data-docked={docked || undefined}
         data-dock-narrow={narrow || undefined}
         data-dock-compact={compact || undefined}
+        data-minimized={minimized || undefined}
       >
         {!docked && <Sidebar />}
         <div className="kv-main" inert={sidebarOpen}>

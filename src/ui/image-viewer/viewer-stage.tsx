@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef } from 'react'
 import { IS_DESKTOP_SHELL, TITLEBAR_INSET_PX } from '@/core/device/surface'
 import { useBaseTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
 import { IconButton } from '../button'
 import { cssVars } from '../css-vars'
 import { IconClose, IconCopy, IconDownload, IconMinus, IconPlus, IconUndo } from '../icons'
@@ -51,6 +52,7 @@ export function ViewerStage({ src, name, downloadSrc, onClose }: ImageViewerProp
         download={() => downloadImage(src, title, downloadSrc).then((outcome) => setNotice(outcome ?? null))}
         close={onClose}
       />
+      <Slot name="LiveMiniBar" props={{ conversationId: null, onComeBack: onClose }} />
       <div role="status" className="kv-status-line">
         {notice && <p className="kv-toast">{t(notice)}</p>}
       </div>

@@ -23,6 +23,8 @@ export interface DialogContent {
 interface DialogFrameProps extends DialogContent {
   ref: Ref<HTMLDivElement>
   role?: 'dialog' | 'alertdialog'
+  /** Stands above the head: the way back to a call that the dialog covers. */
+  wayBack?: ReactNode
   /** In place of the written title. */
   head?: ReactNode
   closeButton?: { label: string; disabled?: boolean; onClick(): void }
@@ -53,6 +55,7 @@ export function DialogFrame(props: DialogFrameProps) {
         className={joinClassNames('kv-popover kv-modal-panel', className)}
         style={{ maxWidth: width }}
       >
+        {props.wayBack}
         <div className="kv-modal-head">
           {props.head ?? (
             <div>

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { useDateTimeFormatter } from '@/core/format/use-time'
 import { useBaseTranslate } from '@/core/i18n'
+import { Slot } from '@/core/registry'
 import { hasReferenceTokens } from '@/core/rules/work/card-text'
 import { WORK_ITEM_DESCRIPTION_MAX, WORK_ITEM_TITLE_MAX } from '@/core/rules/work/work-items'
 import { useBoards } from '@/core/stores/boards'
@@ -113,6 +114,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
         focusableBody
         className="kv-drawer kv-card-panel"
         title={card.title}
+        wayBack={<Slot name="LiveMiniBar" props={{ conversationId: null, onComeBack: saveAndClose }} />}
         head={head}
         footer={!readOnly && footer}
         closeButton={{ label: t('common.close'), onClick: saveAndClose }}
