@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { localizeShortcut } from '@/core/device/shortcuts'
 import { BrandLogo, LogoMark } from '@/ui/brand'
 import { Button, IconButton } from '@/ui/button'
@@ -136,13 +136,21 @@ export function PhoneTabBar({ email, section, onSignOut }: BarProps) {
           onClose={closeMore}
           footer={<Button onClick={onSignOut}>退出登录</Button>}
         >
-          <div className="kv-flush" onClickCapture={closeMore}>
-            {ConsoleMoreNavItems.map(({ route, label }) => (
-              <a key={label} className="kv-row" {...linkTo(route)}>
-                <b className="kv-row-main kv-row-title">{label}</b>
-                <IconChevronRight />
-              </a>
-            ))}
+          <div className="kv-flush">
+            {ConsoleMoreNavItems.map(({ route, label }) => {
+              const { href, onClick } = linkTo(route)
+              // Closed before the link is followed, the drawer would take its handler along, and the page would reload.
+              function follow(event: MouseEvent) {
+                onClick(event)
+                closeMore()
+              }
+              return (
+                <a key={label} className="kv-row" href={href} onClick={follow}>
+                  <b className="kv-row-main kv-row-title">{label}</b>
+                  <IconChevronRight />
+                </a>
+              )
+            })}
           </div>
         </ConsoleDrawer>
       )}
