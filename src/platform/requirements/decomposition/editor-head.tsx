@@ -53,6 +53,7 @@ export function EditorHead({ editor }: { editor: Editor }) {
   const title = (
     <>
       <TitleInput
+        data-kept
         label="拆解名称"
         placeholder="未命名拆解"
         maxLength={MAX_DECOMPOSITION_TITLE_CHARS}

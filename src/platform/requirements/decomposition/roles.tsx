@@ -15,7 +15,7 @@ export function Roles({ editor }: { editor: Editor }) {
   const addRole = () => editor.edit({ roles: [...roles, { name: '', duties: '', rationale: '', items: [] }] })
 
   return (
-    <fieldset disabled={!!editor.busy} className="kv-console-form">
+    <fieldset data-kept disabled={!!editor.busy} className="kv-console-form">
       {roles.map((role, index) => (
         <RoleCard key={role.id ?? `new-${index}`} editor={editor} role={role} index={index} templates={templates} />
       ))}
