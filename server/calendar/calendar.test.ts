@@ -126,8 +126,11 @@ test('the events of a restricted project are hidden from outsiders', async ({ se
   expect(await ear.heard('calendar.changed')).toEqual([])
 })
 
-test('a series that ends before its first date is refused', async ({ server, owner }) => {
-  const recurrence = { freq: 'daily', until: fromNow(-DAY) }
-  await expect(plan(owner, { recurrence })).rejects.toMatchObject({ status: 400 })
+test('a task that would never run is refused: its time has passed, or its series has no date', async ({
+  server,
+  owner,
+}) => {
+  for (const fields of [{ startAt: fromNow(-MINUTE) }, { recurrence: { freq: 'daily', until: fromNow(-DAY) } }])
+    await expect(plan(owner, fields)).rejects.toMatchObject({ status: 400 })
   expect(server.app.db.events.all().filter(({ title }) => title === 'Count')).toEqual([])
 })

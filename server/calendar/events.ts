@@ -75,6 +75,9 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   }
   if (input.endAt && input.endAt < input.startAt) throw refused('end_before_start')
   if (neverOccurs(input)) throw refused('series_without_date')
+  const isPlannedAnew = input.startAt !== before?.startAt || input.kind !== before.kind
+  if (input.kind === 'agent_task' && isPlannedAnew && !nextEventOccurrence({ ...input, status: 'active' }, new Date()))
+    throw refused('task_in_past')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
   if (input.assigneeId && input.assigneeId !== before?.assigneeId) requireAddressable(call, input.assigneeId)
   if (input.targetConversationId && isRewritten(input, before)) myConversation(call, input.targetConversationId)

@@ -23,6 +23,7 @@ export const REFUSALS = {
   nobody_to_ask: [409, 'There is no digital employee here whom you may ask', '这里没有你可以使用的数字员工'],
   end_before_start: [400, 'The end lies before the start', '结束时间早于开始时间'],
   series_without_date: [400, 'The series ends before its first date', '重复在第一次之前就结束了'],
+  task_in_past: [400, 'That time has passed, and the task would never run', '这个时间已经过了，任务不会执行'],
   hidden_cards: [409, 'There are cards here that you can’t see', '这里还有你看不到的卡片'],
   move_under_way: [409, 'It is too late to cancel this move', '这次迁移已经不能取消了'],
   own_square: [409, 'Builders cannot verify their own work', '负责人不能验证自己的工作'],
