@@ -224,7 +224,8 @@ function RequirementActions({ panel, view, hasChat, show, report, onClose, onInt
     async function finish() {
       const emptied = written.find(({ fields }) => !saysSomething(fields))
       if (emptied) report(`${placeOf(emptied)}：${t('live.notes.emptyField')}`)
-      else if (written.length === 0 || (await save(written))) onClose()
+      else if (written.length === 0) show(CURRENT)
+      else if (await save(written)) onClose()
     }
     return (
       <div className="kv-actions">

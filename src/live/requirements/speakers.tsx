@@ -39,7 +39,10 @@ interface PanelProps {
 export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: PanelProps) {
   const t = useTranslate()
   const { id } = panel.document.requirement
-  const transcript = useResource(`transcript:${material.id}`, () => requirementsApi.transcript(id, material.id))
+  const transcript = useResource(`transcript:${material.id}`, () => requirementsApi.transcript(id, material.id), {
+    // A colleague may have named the speakers first.
+    revision: material.status,
+  })
   const [wantsRemap, setRemap] = useState(opened.remap)
   const [edits, setEdits] = useState<Naming>({})
   const [objection, setObjection] = useState<ReturnType<typeof speakersObjection>>(null)
@@ -49,7 +52,7 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
     transcript.data?.speakers.map(({ label, name, side }) => [label, { name: name ?? '', side: side ?? undefined }]) ??
       [],
   )
-  const naming = { ...loaded, ...edits }
+  const naming = { ...loaded, ...(editable && edits) }
   const change = (label: string, patch: Naming[string]) =>
     setEdits({ ...edits, [label]: { ...naming[label], ...patch } })
 
