@@ -37,7 +37,6 @@ export function NewEmailHead({ form: { to, cc, subject, change } }: { form: Emai
         <span>{base('email.subjectLabel')}</span>
         <input
           placeholder={base('email.subjectPlaceholder')}
-          maxLength={200}
           value={subject}
           onChange={(event) => change({ subject: event.target.value })}
         />
