@@ -51,8 +51,9 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slo
     const terms = { role, note: note.trim() || null }
     void run(async () => {
       await invitations.create(mode === 'link' ? { multiUse: true, ...terms } : { email: address, ...terms, sendEmail })
-      setEmail('')
-      setNote('')
+      // What was typed meanwhile is for the next invitation.
+      setEmail((typed) => (typed === email ? '' : typed))
+      setNote((typed) => (typed === note ? '' : typed))
     })
   }
 
