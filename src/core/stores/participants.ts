@@ -10,7 +10,7 @@ import {
 import { keepIfSame } from '../collections'
 import { isPageVisible } from '../device/attention'
 import { once } from '../once'
-import { getUserId, onContextChange, useSession } from '../session/session'
+import { getActiveCompanyId, getUserId, onContextChange, useSession } from '../session/session'
 import { createStore } from '../store'
 import { onEvent } from '../transport/events'
 import { createLoader } from './loading'
@@ -98,7 +98,7 @@ export const useParticipants = createStore<Participants>((set, get) => ({
 onContextChange(() => useParticipants.setState(NOBODY))
 
 function repeatWhileVisible(work: () => unknown, intervalMs: number): void {
-  setInterval(() => isPageVisible() && getUserId() && work(), intervalMs)
+  setInterval(() => isPageVisible() && getActiveCompanyId() && work(), intervalMs)
 }
 
 const followParticipants = once(() => {
