@@ -1,4 +1,4 @@
-// What the routes of the operators' console share.
+// What routes read of their address and query: all lists, and the operators' console.
 import type { Page } from '@/core/api/platform/companies'
 import { found } from './refusal'
 import type { OpenCall } from './route'

@@ -57,7 +57,7 @@ test('a page that begins anew, as after a change of company, is at its top', () 
   expect(placeOf(nav().page).size).toBe(0)
 })
 
-test('whoever signs in again finds their page, and anybody else the start', () => {
+test('the pages of whoever signs in again are kept, and nobody else finds them', () => {
   const signIn = (id: string) => useSession.getState().setMe({ id, email: '', name: id }, [], null)
   signIn('ann')
   nav().go({ name: 'projects' })

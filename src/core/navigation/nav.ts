@@ -70,7 +70,7 @@ export const useKovraNav = createStore<Navigation>((set, get) => {
 
 let ownerId: string | null = null
 
-// The next person of the same company must not find the last one's pages. Whoever signs in again does.
+// The next person of the same company must not find the last one's pages.
 onContextChange(() => {
   const userId = getUserId()
   if (!userId || userId === ownerId) return
