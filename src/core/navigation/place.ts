@@ -56,3 +56,13 @@ export function rememberPlace(): () => boolean {
     whatIsOpen().every((each, index) => each === opened[index]) &&
     [null, filledIn].includes(whatIsFilledIn())
 }
+
+/** Opens what a request answers, if the person is still there. A failure passes through. */
+export async function openWhenAnswered<Answer>(
+  request: () => Promise<Answer>,
+  open: (answer: Answer) => unknown,
+): Promise<void> {
+  const isSamePlace = rememberPlace()
+  const answer = await request()
+  if (isSamePlace()) await open(answer)
+}

@@ -145,15 +145,12 @@ export function rememberContext(): () => boolean {
   return () => useSession.getState().contextEpoch === epoch
 }
 
-/**
- * Applies the loader's answer only if person and company stayed the same meanwhile, or by a stricter test, such as that
- * of `rememberPlace`. A failure passes through.
- */
+/** Applies the loader's answer only if person and company stayed the same meanwhile. A failure passes through. */
 export async function runIfContextUnchanged<Answer>(
   loader: () => Promise<Answer>,
   apply: (answer: Answer) => void,
-  isUnchanged = rememberContext(),
 ): Promise<boolean> {
+  const isUnchanged = rememberContext()
   const answer = await loader()
   if (!isUnchanged()) return false
   apply(answer)

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { useBaseTranslate } from '@/core/i18n'
-import { rememberPlace } from '@/core/navigation/place'
+import { openWhenAnswered } from '@/core/navigation/place'
 import { Slot } from '@/core/registry'
 import { useResource } from '@/core/resource'
 import { useApp } from '@/core/stores/app'
@@ -33,15 +33,11 @@ export function MobileLibrary() {
 
   async function create() {
     const { openDocumentPeek, openBoardPeek } = useApp.getState()
-    const isSamePlace = rememberPlace()
-    if (segment === 'calendar') setPlanning(true)
-    else if (segment === 'boards') {
-      const id = await useBoards.getState().createBoard(t('moblib.untitledBoard'))
-      if (isSamePlace()) openBoardPeek(id, null)
-    } else {
-      const { id } = await useDocuments.getState().create({ title: t('docs.untitled') })
-      if (isSamePlace()) openDocumentPeek(id)
-    }
+    if (segment === 'calendar') return setPlanning(true)
+    const createBoard = () => useBoards.getState().createBoard(t('moblib.untitledBoard'))
+    if (segment === 'boards') return openWhenAnswered(createBoard, openBoardPeek)
+    const createDocument = () => useDocuments.getState().create({ title: t('docs.untitled') })
+    return openWhenAnswered(createDocument, ({ id }) => openDocumentPeek(id))
   }
 
   const choices = Object.entries(LIBRARY_SEGMENTS).map(([key, { label, Icon }]) => ({

@@ -1,7 +1,6 @@
 import { api } from '@/core/api'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
-import { rememberPlace } from '@/core/navigation/place'
-import { runIfContextUnchanged } from '@/core/session/session'
+import { openWhenAnswered } from '@/core/navigation/place'
 import { useApp } from '@/core/stores/app'
 import { useConversation } from '@/core/stores/conversations'
 import { toastFailure } from '@/core/stores/status-toast'
@@ -15,8 +14,7 @@ export function ConveneButton({ conversationId }: { conversationId: string }) {
   const topic = useConversation(conversationId)?.title || base('convene.sessionTitleFallback')
   const { busy, run } = useRequest()
   const show = () => useApp.getState().setView('convene')
-  const start = () =>
-    runIfContextUnchanged(() => api.startConvene(conversationId, topic), show, rememberPlace()).catch(toastFailure)
+  const start = () => openWhenAnswered(() => api.startConvene(conversationId, topic), show).catch(toastFailure)
   return (
     <IconButton label={t('shell.convene.name')} busy={busy} onClick={() => run(start)}>
       <IconCluster />

@@ -3,10 +3,9 @@ import { extendedApi } from '@/core/api/extended'
 import type { KnowledgeLibrary } from '@/core/api/knowledge/knowledge'
 import { useTranslate } from '@/core/i18n'
 import { openDocument } from '@/core/navigation/openers'
-import { rememberPlace } from '@/core/navigation/place'
+import { openWhenAnswered } from '@/core/navigation/place'
 import { useResource } from '@/core/resource'
 import { oneOf } from '@/core/rules/values'
-import { runIfContextUnchanged } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
 import { useDocuments } from '@/core/stores/documents'
 import { useFeatureFlag } from '@/core/stores/features'
@@ -60,10 +59,9 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
 
   const create = (title?: string) =>
     run(() =>
-      runIfContextUnchanged(
+      openWhenAnswered(
         () => useDocuments.getState().create({ title }),
         ({ id }) => openDocument(id),
-        rememberPlace(),
       ).catch(toastFailure),
     )
 

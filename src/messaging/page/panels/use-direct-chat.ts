@@ -1,6 +1,5 @@
 import { directConversationWith, openConversation } from '@/core/navigation/openers'
-import { rememberPlace } from '@/core/navigation/place'
-import { runIfContextUnchanged } from '@/core/session/session'
+import { openWhenAnswered } from '@/core/navigation/place'
 import { toastFailure } from '@/core/stores/status-toast'
 import { useRequest } from '@/ui/use-request'
 
@@ -13,10 +12,7 @@ export function useDirectChat(participantId: string, onOpened: () => void) {
     onOpened()
   }
 
-  const open = () =>
-    run(() =>
-      runIfContextUnchanged(() => directConversationWith(participantId), show, rememberPlace()).catch(toastFailure),
-    )
+  const open = () => run(() => openWhenAnswered(() => directConversationWith(participantId), show).catch(toastFailure))
 
   return { opening, open }
 }
