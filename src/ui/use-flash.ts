@@ -1,12 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
+import { usePassing } from './use-passing'
 
 /** Something that is shown for a moment: it turns `null` again by itself. */
 export function useFlash<Value>(shownMs: number) {
   const [value, flash] = useState<Value | null>(null)
-  useEffect(() => {
-    if (!value) return
-    const timer = setTimeout(flash, shownMs, null)
-    return () => clearTimeout(timer)
-  }, [value, shownMs])
+  usePassing(value, shownMs, () => flash(null))
   return [value, flash] as const
 }
