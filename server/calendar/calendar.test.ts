@@ -30,7 +30,11 @@ test('a task reminds once and fires once, and a private one stays unheard by oth
 }) => {
   const [ear, otherEar] = [await admin.listen(), await member.listen()]
   const reminder = { reminderMinutesBefore: 5, reminderChannel: 'toast' }
-  const { id, path } = await plan(admin, { ...reminder, targetConversationId: conversations.care, isPrivate: true })
+  const { id, path, startAt } = await plan(admin, {
+    ...reminder,
+    targetConversationId: conversations.care,
+    isPrivate: true,
+  })
   const start = Date.now()
   for (const minutes of [1, 6, 7, 11, 12]) tickAt(server, start + minutes * MINUTE)
 
@@ -39,7 +43,9 @@ test('a task reminds once and fires once, and a private one stays unheard by oth
   expect(await otherEar.heard('calendar.changed')).toEqual([])
   expect(postsOf(server, id)).toEqual([conversations.care])
   expect(await admin.get(`${path}/dispatches`)).toMatchObject({ dispatches: [{ status: 'dispatched' }] })
-  expect(await admin.patch(path, { title: 'Counted' })).toMatchObject({ event: { status: 'done' } })
+  // As the form sends it, without seconds.
+  const renamed = { title: 'Counted', startAt: `${startAt.slice(0, 16)}Z` }
+  expect(await admin.patch(path, renamed)).toMatchObject({ event: { status: 'done' } })
   expect(await admin.patch(path, { startAt: fromNow(DAY) })).toMatchObject({ event: { status: 'active' } })
 })
 

@@ -97,5 +97,6 @@ export function deliver(app: App, item: WorkItemRecord, employee: EmployeeRecord
   const made = { role: 'result', addedBy: employee.id, addedAt: now(), messageId: message.id } as const
   db.workItems.update(item, { files: [...item.files, ...fileKeys.map((key) => ({ key, ...made }))] })
   // Comments are plain text.
-  if (text) addComment(app, cardOf(app, item), employee.id, markdownExcerpt(text, Infinity))
+  const comment = markdownExcerpt(text, Infinity)
+  if (comment) addComment(app, cardOf(app, item), employee.id, comment)
 }
