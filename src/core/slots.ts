@@ -99,7 +99,7 @@ export interface Slots {
   // Beside a conversation
   DocumentPeekAside: NoProps
   BoardPeekAside: NoProps
-  /** `null`: where no conversation is open. `onComeBack` closes what covers the call, or answers `false`: it stays. */
+  /** `null`: where no conversation is in sight. `onComeBack` closes what covers the call, or answers `false`: it stays. */
   LiveMiniBar: { conversationId: string | null; onComeBack?(): unknown }
   AiSessionCard: {
     conversationId: string
