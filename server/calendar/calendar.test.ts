@@ -134,3 +134,13 @@ test('a task that would never run is refused: its time has passed, or its series
     await expect(plan(owner, fields)).rejects.toMatchObject({ status: 400 })
   expect(server.app.db.events.all().filter(({ title }) => title === 'Count')).toEqual([])
 })
+
+test('a task that has run can be renamed in the form, which knows no seconds, but not moved within the past', async ({
+  server,
+  owner,
+}) => {
+  const { path, startAt } = await plan(owner, { startAt: fromNow(DAY).replace(/:\d\d\.\d+Z/, ':37.123Z') })
+  tickAt(server, Date.now() + 2 * DAY)
+  await owner.patch(path, { title: 'Recount', startAt: startAt.replace('37.123', '00.000') })
+  await expect(owner.patch(path, { startAt: fromNow(-MINUTE) })).rejects.toMatchObject({ status: 400 })
+})

@@ -75,7 +75,8 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   }
   if (input.endAt && input.endAt < input.startAt) throw refused('end_before_start')
   if (neverOccurs(input)) throw refused('series_without_date')
-  const isPlannedAnew = input.startAt !== before?.startAt || input.kind !== before.kind
+  // To the minute: the form knows no seconds, and would seem to move a past task that is only renamed.
+  const isPlannedAnew = input.startAt.slice(0, 16) !== before?.startAt.slice(0, 16) || input.kind !== before.kind
   if (input.kind === 'agent_task' && isPlannedAnew && !nextEventOccurrence({ ...input, status: 'active' }, new Date()))
     throw refused('task_in_past')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')
