@@ -54,8 +54,6 @@ const WHAT_AND_WHERE = ['title', 'kind', 'description', 'agentPrompt', 'assignee
 const isRewritten = (input: CalendarEventInput, before?: EventRecord) =>
   WHAT_AND_WHERE.some((field) => input[field] !== before?.[field])
 
-const minuteOf = (time = '') => time.slice(0, 'yyyy-mm-ddThh:mm'.length)
-
 /** What the request leaves out stays as it was `before`. */
 function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   const body = new Body({ ...before, ...call.body.fields })
@@ -77,8 +75,8 @@ function readEvent(call: Call, before?: EventRecord): CalendarEventInput {
   }
   if (input.endAt && input.endAt < input.startAt) throw refused('end_before_start')
   if (neverOccurs(input)) throw refused('series_without_date')
-  // The form sends no seconds back.
-  const isPlannedAnew = minuteOf(input.startAt) !== minuteOf(before?.startAt) || input.kind !== before?.kind
+  // To the minute: the form knows no seconds, and would seem to move a past task that is only renamed.
+  const isPlannedAnew = input.startAt.slice(0, 16) !== before?.startAt.slice(0, 16) || input.kind !== before.kind
   if (input.kind === 'agent_task' && isPlannedAnew && !nextEventOccurrence({ ...input, status: 'active' }, new Date()))
     throw refused('task_in_past')
   if (input.kind === 'agent_task' && !input.assigneeId) throw invalid('A task needs an assignee')

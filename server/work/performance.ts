@@ -1,5 +1,5 @@
 // What an employee leaves at the end of a run on a work item: a question, a request for approval, or a file.
-import { markdownExcerpt } from '@/core/format/excerpts'
+import { markdownAsPlainText } from '@/core/format/excerpts'
 import type { App } from '../app'
 import { inLanguageOf } from '../company/language'
 import type { EmployeeRecord } from '../employees/records'
@@ -96,7 +96,6 @@ export function deliver(app: App, item: WorkItemRecord, employee: EmployeeRecord
   const message = postMessage(app, conversation, { authorId: employee.id, body: item.title, fileKeys })
   const made = { role: 'result', addedBy: employee.id, addedAt: now(), messageId: message.id } as const
   db.workItems.update(item, { files: [...item.files, ...fileKeys.map((key) => ({ key, ...made }))] })
-  // Comments are plain text.
-  const comment = markdownExcerpt(text, Infinity)
+  const comment = markdownAsPlainText(text)
   if (comment) addComment(app, cardOf(app, item), employee.id, comment)
 }

@@ -33,6 +33,13 @@ export function markdownExcerpt(text: string | null | undefined, max = 80): stri
   return plain.length > max ? `${cutText(plain, max - 1)}…` : plain
 }
 
+/** The same in full, for places that show plain text: lists and tables keep their lines. */
+export const markdownAsPlainText = (text: string) =>
+  splitLines(text.replace(FENCED_CODE, ''))
+    .map((line) => markdownExcerpt(line, Infinity))
+    .filter(Boolean)
+    .join('\n')
+
 /**
  * The beginning of a message as one line, for previews and quotations. Only marks go that can be nothing else:
  * unlike `markdownExcerpt` it keeps code, "#12", "file_name" and the emoticon "(*)".

@@ -3,7 +3,7 @@ import { type Translate, translateIn } from '../i18n'
 import { formatArchiveSize, formatAssetSize, formatBytes, formatTransferSize, GIB, MIB } from './bytes'
 import { formatLocalDateTime, nextQuarterHour, parseDateTimeValue, toLocalInputValue } from './date-values'
 import { formatCallDuration, formatClockSeconds, formatCountdown } from './durations'
-import { firstLineSummary, markdownExcerpt } from './excerpts'
+import { firstLineSummary, markdownAsPlainText, markdownExcerpt } from './excerpts'
 import { formatAmount, formatCompactNumber, progressPercent } from './numbers'
 import { formatRelativeTimeAhead } from './relative-time'
 import { formatClock } from './time'
@@ -50,6 +50,11 @@ test('an excerpt drops code and pictures, keeps words, and counts its ellipsis',
   expect(markdownExcerpt('a|b:\n| No | Sum |\n|---|--:|\n| 7 | -2 |')).toBe('a|b: No Sum 7 -2')
   expect(markdownExcerpt('__Bold__ _终稿_ in 报价_v2.csv')).toBe('Bold 终稿 in 报价_v2.csv')
   expect(markdownExcerpt('x'.repeat(200))).toBe(`${'x'.repeat(79)}…`)
+})
+
+test('as plain text, lists and tables keep their lines', () => {
+  const text = 'Done:\n\n1. **Menu**\n2. Labels\n\n| No | Sum |\n|---|--:|\n| 7 | 2 |\n\n```js\nrun()\n```'
+  expect(markdownAsPlainText(text)).toBe('Done:\n1. Menu\n2. Labels\nNo Sum\n7 2')
 })
 
 test.each([
