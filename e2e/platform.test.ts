@@ -104,6 +104,17 @@ journey(
   },
 )
 
+journey('on the phone a link under 更多 asks about unsaved changes, and reloads nothing', async ({ open, server }) => {
+  const decomposition = server.app.db.decompositions.all().find(({ title }) => title === '首批数字员工')
+  const page = await open({ ...operator, phone: true, path: `/admin/decompositions/${decomposition?.id}` })
+  const title = page.getByLabel('拆解名称')
+  await title.fill('第二批')
+  await button(page, '更多').tap()
+  await page.getByRole('dialog').getByRole('link', { name: '用户账号' }).tap()
+  await button(page, '继续编辑').tap()
+  expect(await title.inputValue()).toBe('第二批')
+})
+
 journey(
   'only a refusal says "no access", and lists and pages live in their address',
   async ({ browser, onTestFinished }) => {

@@ -15,6 +15,7 @@ export const REFUSALS = {
   invitation_over: [409, 'This invitation no longer works. Ask for a new one', '这个邀请已经失效，请重新索取'],
   text_missing: [400, '“%s” is not filled in', '「%s」还没有填写'],
   text_too_long: [400, 'The text is longer than %s characters', '内容超过了 %s 个字'],
+  subject_too_long: [400, 'The subject is longer than %s characters', '主题超过了 %s 个字'],
   invalid_email: [400, 'Enter a valid email address', '请输入有效的邮箱地址'],
   unknown_recipient: [400, '“%s” is neither a colleague nor an email address', '「%s」既不是同事，也不是邮箱地址'],
   file_too_large: [413, 'The file is too large', '文件太大了'],

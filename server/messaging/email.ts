@@ -14,6 +14,7 @@ import { MAX_BODY_LENGTH, openConversation, postMessage } from './post'
 import type { ConversationRecord } from './records'
 
 const MAX_RECIPIENTS = 50
+const MAX_SUBJECT_LENGTH = 200
 
 export const onEmployeeMailed = new Hook<
   (call: Call, thread: ConversationRecord, employeeId: string, text: string) => void
@@ -81,7 +82,8 @@ export const emailRoutes = [
   inCompany('POST /email/send', (call) => {
     const [to, cc] = [readRecipients(call, 'to'), readRecipients(call, 'cc')]
     if (to.length === 0) throw invalid('An e-mail needs a recipient')
-    const title = call.body.text('subject', 200)
+    const title = call.body.text('subject', Infinity)
+    if (title.length > MAX_SUBJECT_LENGTH) throw refused('subject_too_long', [MAX_SUBJECT_LENGTH])
     const parties = partiesOf([{ id: call.user.id }, ...to, ...cc])
     return sendOnce(call, () => {
       const thread = openConversation(call, { companyId: call.company.id, kind: 'email', title, ...parties })

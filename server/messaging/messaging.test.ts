@@ -184,6 +184,7 @@ test('an e-mail becomes a thread, and its reply goes to everyone in it', async (
   await expect(owner.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('“nobody” is neither')
   const chinese = caller(server.url, { authorization: `Bearer ${owner.token}`, 'accept-language': 'zh-CN' })
   await expect(chinese.post('/email/send', { ...mail, cc: ['nobody'] })).rejects.toThrow('「nobody」既不是同事')
+  await expect(chinese.post('/email/send', { ...mail, subject: '盒'.repeat(201) })).rejects.toThrow('主题超过了')
   const { conversationId } = await owner.post<{ conversationId: string }>('/email/send', mail)
   const [first] = await admin.get<ApiMessage[]>(messages(conversationId))
   await admin.post(`/email/reply/${first?.id}`, { body: 'Friday' })

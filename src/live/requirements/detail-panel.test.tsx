@@ -120,6 +120,30 @@ test('“Done” saves all open texts in one change, and stays when it is refuse
   expect([screen.queryByRole('textbox'), wouldLose()]).toEqual([null, false])
 })
 
+test('names that a colleague’s forestalled stand nowhere as if they were saved, nor in a correction', async () => {
+  const withRecording = (status: string, speakers: unknown) =>
+    normalizeRequirementDocument({
+      requirement: { id: 'r', currentVersion: 1 },
+      materials: [{ id: 'm', status, audio: { canTranscript: true, speakers } }],
+      permissions: { canManage: true, canEdit: true },
+    }) ?? expect.fail()
+  const transcriptWith = (name: string | null) =>
+    ({ keyterms: [], segments: [], speakers: [{ label: 'A', name, side: 'customer', lines: [] }] }) as never
+  const transcript = vi.spyOn(requirementsApi, 'transcript').mockResolvedValue(transcriptWith(null))
+  const detail = await opened(withRecording('awaiting_speakers', null))
+  fireEvent.click(screen.getAllByRole('button', { name: 'Name speakers' })[0] ?? expect.fail())
+  await pass()
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'mine' } })
+  detail.mockResolvedValue(withRecording('extracted', [{ label: 'A', name: 'theirs', side: 'customer' }]))
+  transcript.mockResolvedValue(transcriptWith('theirs'))
+  vi.spyOn(requirementsApi, 'setSpeakers').mockRejectedValue(new Error())
+  await press('Done, extract')
+  await pass()
+  screen.getByText(/^theirs/)
+  await press('Correct speakers')
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('theirs')
+})
+
 test.each(['Save', 'Done'])(
   'words that are typed while “%s” waits for its answer stay open, and are saved next',
   async (way) => {

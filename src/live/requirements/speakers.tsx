@@ -71,8 +71,9 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
       onClose()
   }
 
-  function leaveRemap() {
-    setRemap(false)
+  /** A correction starts from what is saved, not from names that were refused before. */
+  function turnRemap(on: boolean) {
+    setRemap(on)
     setEdits({})
     setObjection(null)
   }
@@ -121,7 +122,7 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
       {objection && <FieldError>{t(objection)}</FieldError>}
       <div className="kv-actions justify-end">
         {remap && (
-          <Button disabled={panel.busy} onClick={leaveRemap}>
+          <Button disabled={panel.busy} onClick={() => turnRemap(false)}>
             {t('common.cancel')}
           </Button>
         )}
@@ -131,7 +132,7 @@ export function SpeakerAssignmentPanel({ panel, material, onClose, ...opened }: 
           </Button>
         )}
         {!editable && canLabelSpeakers(material) && (
-          <Button disabled={panel.busy} onClick={() => setRemap(true)}>
+          <Button disabled={panel.busy} onClick={() => turnRemap(true)}>
             {t('live.req.material.remapAction')}
           </Button>
         )}
