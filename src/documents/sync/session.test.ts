@@ -18,6 +18,8 @@ test.each([
   onTestFinished(() => void vi.restoreAllMocks())
   vi.spyOn(ws, 'send').mockReturnValue(true)
   const reconnect = vi.spyOn(ws, 'reconnect').mockResolvedValue()
+  // The clock has gone back to now: a new socket owes nothing for what the test before has sent.
+  await server.emit({ type: 'hello' })
   const { session } = openDocumentSession({ documentId: 'd', user: { id: 'ann', name: 'Ann', color: '' } })
   await server.emit({ type: 'doc.sync', documentId: 'd', stateB64: toBase64(Y.encodeStateAsUpdate(new Y.Doc())) })
   const write = () => session.doc.getText('content').insert(0, 'a'.repeat(letters))
