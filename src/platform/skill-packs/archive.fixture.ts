@@ -2,7 +2,7 @@
 import { deflateRawSync } from 'node:zlib'
 
 export interface TestEntry {
-  name: string
+  name: string | Buffer
   content?: string | Buffer
   method?: number
   flags?: number
