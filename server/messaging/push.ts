@@ -1,4 +1,3 @@
-import { plainPreviewText } from '@/core/format/excerpts'
 import { gistLine } from '@/core/text/gist'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
@@ -31,7 +30,7 @@ export function pushMessage(app: App, conversation: ConversationRecord, message:
   const gist = gistLine(message, attachmentsOf(app, message), mentionIdsToNames(message.body, names))
   push(app, companyId, readers, {
     subject: nameOf(app, message.authorId) ?? conversation.title,
-    text: cut(plainPreviewText(gist), 140),
+    text: cut(gist, 140),
     data: { kind: 'message', conversationId },
   })
 }
