@@ -59,11 +59,17 @@ test('the open socket of a suspended person is told nothing more', async ({ serv
   expect(events).toEqual([{ type: 'hello' }])
 })
 
-test('someone who was removed cannot come back by the link that they came by', async ({ server, owner }) => {
-  const removed = await server.signIn(people.designer.email)
+test('someone who was removed cannot come back by the link that they came by, nor by another invitation of theirs', async ({
+  server,
+  owner,
+}) => {
+  const { email } = people.designer
+  const removed = await server.signIn(email)
+  const unused = await owner.post<Invitation>(`/companies/${owner.companyId}/invitations`, { email, role: 'admin' })
   await owner.delete(`/companies/${owner.companyId}/members/${removed.userId}`)
   const link = server.outbox().find(({ to }) => to === invitees.link)?.link
-  await expect(removed.post(`/invitations/${tokenIn(link)}/accept`)).rejects.toMatchObject({ status: 409 })
+  for (const each of [link, unused.url])
+    await expect(removed.post(`/invitations/${tokenIn(each)}/accept`)).rejects.toMatchObject({ status: 409 })
 })
 
 test('an invitation lets in its address, once, and nobody else', async ({ server, admin, stranger }) => {
