@@ -6,6 +6,7 @@ import type {
   OversightMessage,
   OversightPerson,
 } from '@/core/api/company/oversight'
+import { mentionIdsToNames, searchedText } from '@/core/text/mentions'
 import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
 import { isParticipant, nameOf, personOf } from '../company/participants'
@@ -24,14 +25,25 @@ const hasEmployee = ({ db }: Call, { members }: ConversationRecord) => members.s
 const needleOf = (call: Call) => call.query('q')?.trim().toLowerCase() ?? ''
 /** A system row's body is JSON, in which a search would find field names. */
 const isSpoken = ({ kind }: MessageRecord) => kind !== 'system'
-const says = (message: MessageRecord, needle: string) =>
-  isSpoken(message) && message.body.toLowerCase().includes(needle)
 
 function toPeople(call: Call, ids: readonly string[]): OversightPerson[] {
   return ids.flatMap((id) => {
     const person = personOf(call, call.company.id, id)
     return person ? { ...person, status: undefined, departed: !isParticipant(call, call.company.id, id) } : []
   })
+}
+
+/** Also those who have left. */
+function everyone(call: Call): Pick<OversightList, 'agents' | 'people'> {
+  const employeeIds = call.db.employees.by('company', call.company.id).map(({ id }) => id)
+  const userIds = call.db.members.by('company', call.company.id).map(({ userId }) => userId)
+  return { agents: toPeople(call, employeeIds), people: toPeople(call, userIds) }
+}
+
+/** Finds who is mentioned by name, as the console shows it; what is stored is an id. */
+function saying(needle: string, { agents, people }: ReturnType<typeof everyone>) {
+  const byId = Object.fromEntries([...agents, ...people].map((person) => [person.id, person]))
+  return (message: MessageRecord) => mentionIdsToNames(searchedText(message), byId).toLowerCase().includes(needle)
 }
 
 function toMessage(call: Call, record: MessageRecord): OversightMessage {
@@ -97,6 +109,8 @@ function list(call: Call): OversightList {
         ? 'direct'
         : 'group'
 
+  const all = everyone(call)
+  const says = saying(needle, all)
   const hits = db.conversations.by('company', company.id).flatMap((conversation) => {
     const { id, title, members } = conversation
     const cursor = `${lastActivity(call, conversation)} ${id}`
@@ -108,19 +122,12 @@ function list(call: Call): OversightList {
     const isNamed = [title, ...members.map((each) => nameOf(call, each))].some((name) =>
       name?.toLowerCase().includes(needle),
     )
-    const matched = isNamed ? undefined : messagesOf(call, conversation).findLast((message) => says(message, needle))
+    const matched = isNamed ? undefined : messagesOf(call, conversation).findLast(says)
     return isNamed || matched ? { conversation, matched, cursor } : []
   })
   const page = newestFirst(hits, ({ cursor }) => cursor).slice(0, limit)
   return {
-    agents: toPeople(
-      call,
-      db.employees.by('company', company.id).map(({ id }) => id),
-    ),
-    people: toPeople(
-      call,
-      db.members.by('company', company.id).map(({ userId }) => userId),
-    ),
+    ...all,
     conversations: page.map(({ conversation, matched }) => toConversation(call, conversation, matched)),
     nextBefore: hits.length > limit ? (page.at(-1)?.cursor ?? null) : null,
   }
@@ -154,9 +161,8 @@ export const conversationRoutes = [
   asManager(`GET ${ONE}/messages`, (call): OversightHistory => {
     const [needle, before, limit] = [needleOf(call), countIn(call, 'before', Infinity), limitIn(call, 80)]
     const conversation = read(call, !needle && before === Infinity)
-    const older = messagesOf(call, conversation).filter(
-      (message) => message.sequence < before && (!needle || says(message, needle)),
-    )
+    const says = saying(needle, everyone(call))
+    const older = messagesOf(call, conversation).filter((message) => message.sequence < before && says(message))
     return {
       conversation: toConversation(call, conversation),
       messages: older.slice(-limit).map((message) => toMessage(call, message)),

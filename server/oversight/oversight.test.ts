@@ -22,6 +22,10 @@ test('pages hold each conversation with an employee once, and what people say am
   for (const part of ['messages', 'live-calls'])
     await expect(admin.get(`${LIST}/${conversations.withMember}/${part}`)).rejects.toMatchObject({ status: 404 })
 
+  server.say(conversations.launch, people.owner.id, `@${employees.departed.id} 以前是怎么写的？`)
+  const mentioned = await admin.get<OversightList>(`${LIST}?q=${encodeURIComponent(`@${employees.departed.name}`)}`)
+  expect(mentioned.conversations).toMatchObject([{ id: conversations.launch }])
+
   const narrowed = `${LIST}?kind=direct&agentId=${employees.writer.id}&personId=${people.owner.id}`
   expect(await admin.get(narrowed)).toMatchObject({ conversations: [{ id: conversations.withWriter }] })
   const flagOff = await server.signIn(people.thirdOwner.email, companies.banshan)
