@@ -1,7 +1,8 @@
 // What an operator enters for a new company comes to: the request to send, or what stands in its way.
 import type { FlagValues, ProvisionRequest } from '@/core/api/platform/companies'
+import { isEmailAddress } from '@/core/rules/account/email-address'
 import { addDays, beijingDate } from '@/core/rules/billing/beijing-days'
-import { isEmail, isWhole } from '@/core/rules/platform/entitlement'
+import { isWhole } from '@/core/rules/platform/entitlement'
 import { DeliveryPlans, newCompanyFlags, STANDARD_PLAN, withoutPlanFlags } from '@/core/rules/platform/flag-catalogue'
 import { isString } from '@/core/rules/values'
 import { draftOf, type TermsDraft, termsOf } from '../company/entitlement-fields'
@@ -45,7 +46,7 @@ export function planCompany(draft: TermsDraft & { name: string }, { plan, sendEm
   const name = draft.name.trim()
   const flags = { ...newCompanyFlags(plan), ...chosen.flags }
   const nameError = !name && '企业名称必填。'
-  const emailError = !isEmail(draft.pendingOwnerEmail) && '请输入有效的负责人邮箱。'
+  const emailError = !isEmailAddress(draft.pendingOwnerEmail.trim()) && '请输入有效的负责人邮箱。'
   const problems = [
     periodEnd < periodStart && '合同结束日不能早于开始日。',
     !isWhole(seatsTotal, 1) && '数字员工席位至少为 1。',

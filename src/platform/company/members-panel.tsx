@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { GrantableRole } from '@/core/api/company/companies'
 import type { OnboardingLink } from '@/core/api/platform/companies'
-import { isEmail } from '@/core/rules/platform/entitlement'
+import { isEmailAddress } from '@/core/rules/account/email-address'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
@@ -112,7 +112,7 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
             onChange={changeRole}
           />
         </fieldset>
-        <SubmitRow variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmail(fields.email)}>
+        <SubmitRow variant={link ? 'plain' : 'primary'} busy={!!busy} disabled={!isEmailAddress(fields.email.trim())}>
           {busy ? '签发中…' : '签发入职链接'}
         </SubmitRow>
         {link && (

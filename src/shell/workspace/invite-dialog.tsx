@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { GrantableRole } from '@/core/api/company/companies'
 import { useBaseTranslate } from '@/core/i18n'
+import { isEmailAddress } from '@/core/rules/account/email-address'
 import { GRANTABLE_ROLES, outranks } from '@/core/rules/company/roles'
 import { useSession } from '@/core/session/session'
 import type { Slots } from '@/core/slots'
@@ -18,7 +19,6 @@ import { InviteResultCard } from './invite-result-card'
 import { useInvitations } from './use-invitations'
 import './dialogs.css'
 
-const INVITE_EMAIL_PATTERN = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 const NOTE_MAX_LENGTH = 120
 const ROLE_KEYS = { member: 'invite.roleMember', admin: 'invite.roleAdmin' } as const
 
@@ -45,7 +45,7 @@ export function InviteDialog({ companyId, companyName, actorRole, onClose }: Slo
   function submitInvite() {
     startOver(mode)
     const address = email.trim()
-    if (mode === 'email' && !INVITE_EMAIL_PATTERN.test(address)) {
+    if (mode === 'email' && !isEmailAddress(address)) {
       return setError(t(address ? 'invite.invalidEmailErr' : 'invite.addEmailErr'))
     }
     const terms = { role, note: note.trim() || null }

@@ -1,4 +1,5 @@
 import type { ContractEntitlement } from '../../api/company/entitlement'
+import { isEmailAddress } from '../account/email-address'
 
 export const BYTES_PER_MB = 1024 * 1024
 export const MIN_UPLOAD_LIMIT_MB = 1
@@ -8,8 +9,6 @@ export const MAX_INLINE_UPLOAD_MB = 25
 
 export const isWhole = (value: number, min = 0, max = Infinity) =>
   Number.isInteger(value) && value >= min && value <= max
-
-export const isEmail = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
 
 /** Why these terms can't be written; the form shows all of it, and the server refuses with the first. */
 export function entitlementProblems(terms: ContractEntitlement): string[] {
@@ -29,6 +28,6 @@ export function entitlementProblems(terms: ContractEntitlement): string[] {
     !uploadFits &&
       `单文件上传上限必须是 ${MIN_UPLOAD_LIMIT_MB} 到 ${MAX_UPLOAD_LIMIT_MB} 之间的整数（MB），或留空表示默认 25 MB。`,
     !isWhole(terms.billingAnchorDay, 1, 31) && '账期日必须在 1 到 31 之间。',
-    pendingOwnerEmail !== null && !isEmail(pendingOwnerEmail) && '待认领负责人邮箱格式不正确，或清空它。',
+    pendingOwnerEmail !== null && !isEmailAddress(pendingOwnerEmail) && '待认领负责人邮箱格式不正确，或清空它。',
   ].filter((problem) => problem !== false)
 }
