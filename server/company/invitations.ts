@@ -10,7 +10,7 @@ import { audit } from './audit'
 import { invitationStatus } from './invitation-status'
 import { nameOf } from './participants'
 import type { CompanyRecord, InvitationRecord } from './records'
-import { join } from './roster'
+import { announceMembership, join } from './roster'
 import { requireRoomForGuest, withinSeats } from './seats'
 
 const USES_OF_A_LINK = 100
@@ -93,7 +93,9 @@ function statusFor(call: OpenCall, invitation: InvitationRecord): InvitationPrev
   // Whoever was removed can't let themselves in again by the link that they came by.
   if (user && invitation.acceptedBy.includes(user.id)) return isMember ? 'already_member' : 'consumed'
   if (status !== 'active') return status
-  if (isMember) return 'already_member'
+  // A member for whom the contract waits becomes the owner by accepting.
+  const awaited = call.db.companies.get(invitation.companyId)?.entitlement?.pendingOwnerEmail
+  if (isMember && user.email !== awaited) return 'already_member'
   return user && invitation.email && invitation.email !== user.email ? 'wrong_email' : 'valid'
 }
 
@@ -120,7 +122,10 @@ export function admit(app: App, company: CompanyRecord, user: UserRecord, role: 
   const member = memberOf(app, id, user.id)
   if (!member) withinSeats(app, company, () => join(app, id, user.id, claims ? 'owner' : role))
   if (!claims) return
-  if (member) app.db.members.update(member, { role: 'owner' })
+  if (member) {
+    app.db.members.update(member, { role: 'owner' })
+    announceMembership(app, id, 'role_changed', user.id)
+  }
   app.db.companies.update(company, { entitlement: { ...entitlement, pendingOwnerEmail: null } })
   audit(app, { kind: 'company_owner_claimed', companyId: id, actorId: user.id, detail: { userId: user.id } })
 }
