@@ -58,6 +58,16 @@ test('notes that come and go take neither text nor caret; an edit of a deleted n
   expect(sent).toEqual([[{ id: 'z', text: 'before' }, { text: 'mine' }]])
 })
 
+test('who types on after a note begins the next one, and an "m" doesn’t mute the call', () => {
+  typing('first')
+  enter()
+  const mute = vi.fn()
+  addEventListener('keydown', mute)
+  fireEvent.keyDown(screen.getAllByRole('button', { name: 'Add' })[0] ?? expect.fail(), { key: 'm' })
+  removeEventListener('keydown', mute)
+  expect([document.activeElement === field(), mute.mock.calls]).toEqual([true, []])
+})
+
 test('a text that is refused late opens beside the one being written, and takes neither its keys nor its place', () => {
   const { editor, sent } = typing('first')
   enter()
