@@ -1,0 +1,14 @@
+import { translate } from '@/core/i18n'
+import { useStatusToast } from '@/core/stores/status-toast'
+
+/** Of a pasted text that is too long for its field, the browser takes the beginning without a word. */
+export function tellOfCutPastes(): void {
+  addEventListener('paste', ({ target, clipboardData }) => {
+    if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return
+    const { value, maxLength, selectionStart, selectionEnd } = target
+    const pasted = clipboardData?.getData('text').replace(/\r|\n+$/g, '') ?? ''
+    const kept = value.length - (selectionEnd ?? 0) + (selectionStart ?? 0)
+    if (maxLength >= 0 && kept + pasted.length > maxLength)
+      useStatusToast.getState().show(translate('common.pasteCut', { n: maxLength }))
+  })
+}
