@@ -240,6 +240,16 @@ test('a push goes to the device’s latest person, unless they are suspended or 
   ])
 })
 
+test('whoever looks at one company is told of another’s messages', async ({ server, owner }) => {
+  await owner.post('/push/register', { platform: 'ios', token: 'phone' })
+  const { socket, heard } = await owner.listen()
+  socket.send(JSON.stringify({ type: 'presence', foreground: true }))
+  await heard('hello')
+  server.say(chats.care, 'he', 'here')
+  server.say(chats.thirdGroup, 'ye', 'there')
+  expect(server.outbox().flatMap(({ kind, text }) => (kind === 'push' ? text : []))).toEqual(['there'])
+})
+
 test('a push says what a message is, with names for ids, and none tells of a tool', async ({
   server,
   owner,
