@@ -112,6 +112,12 @@ journey('search is driven from its field, and only a person who could be reached
 
   await field.press('Enter')
   await isOpen(page, employees.gated.name)
+  const writing = composer(page).and(page.locator(':focus'))
+  await writing.waitFor()
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type(employees.gated.name)
+  await page.keyboard.press('Enter')
+  await writing.waitFor()
   await field.fill('周')
   await field.press('Escape')
   await row(page, '周会').waitFor()

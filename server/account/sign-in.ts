@@ -87,5 +87,7 @@ export const signInRoutes = [
     }
   }),
   signedIn('POST /auth/logout', (call) => endSessions(call, [call.session])),
-  signedIn('POST /auth/ws-ticket', ({ tickets, session }) => ({ ticket: tickets.issue(eventSocket, session, null) })),
+  signedIn('POST /auth/ws-ticket', (call) => ({
+    ticket: call.tickets.issue(eventSocket, call.session, call.header('x-company-id')),
+  })),
 ]

@@ -2,6 +2,7 @@ import type { Poll, PollInput, PollTally } from '@/core/api/chat/messages'
 import { MAX_POLL_OPTIONS, MIN_POLL_OPTIONS } from '@/core/rules/chat/polls'
 import type { App } from '../app'
 import { requireUsable } from '../company/access'
+import { requireWorking } from '../company/participants'
 import type { Body } from '../http/body'
 import { createOnce } from '../http/once'
 import { found, invalid, refused } from '../http/refusal'
@@ -73,7 +74,8 @@ export function closeExpiredPolls(app: App): void {
 export const pollRoutes = [
   inCompany('POST /polls', (call) => {
     const conversation = writable(call, myConversation(call, call.body.text('conversationId')))
-    if (conversation.kind === 'direct') requireUsable(call, partnerIn(conversation, call.user.id))
+    const employee = conversation.kind === 'direct' && call.db.employees.get(partnerIn(conversation, call.user.id))
+    if (employee) requireUsable(call, requireWorking(employee).id)
     createOnce(call, 'Poll', call.db.messages, () =>
       postMessage(call, conversation, { authorId: call.user.id, ...pollDraft(readPoll(call.body)) }),
     )

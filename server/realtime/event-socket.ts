@@ -20,10 +20,10 @@ function hear(app: App, connection: Connection, text: string): void {
 }
 
 /** The one socket on which a client hears all events. */
-export const eventSocket: SocketRoute<null> = {
+export const eventSocket: SocketRoute<string | undefined> = {
   path: '/ws',
-  open(app, socket, { user, session }) {
-    const connection = { socket, userId: user.id, sessionId: session.id }
+  open(app, socket, { user, session, subject: companyId }) {
+    const connection = { socket, userId: user.id, sessionId: session.id, companyId }
     app.hub.connections.add(connection)
     socket.on('message', (data) => hear(app, connection, String(data)))
     socket.on('close', () => {

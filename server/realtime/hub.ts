@@ -9,6 +9,8 @@ export interface Connection {
   socket: WebSocket
   userId: string
   sessionId: string
+  /** Whose pages the window shows. */
+  companyId: string | undefined
 }
 
 /** Whoever announces something says who hears it: these members of the company, or all. */

@@ -23,9 +23,15 @@ export class Presence {
     return this.statuses.get(participantId)
   }
 
-  isInFront(userId: string): boolean {
+  /** In a window of any company, unless one is named. */
+  isInFront(userId: string, companyId?: string): boolean {
     const since = Date.now() - AWAY_AFTER_MS
-    return [...this.hub.connections].some((each) => each.userId === userId && (this.lastInFront.get(each) ?? 0) > since)
+    return [...this.hub.connections].some(
+      (each) =>
+        each.userId === userId &&
+        (!companyId || each.companyId === companyId) &&
+        (this.lastInFront.get(each) ?? 0) > since,
+    )
   }
 
   report(connection: Connection, foreground: boolean): void {

@@ -9,6 +9,7 @@ import { isString, parseJsonRecord } from '../rules/values'
 import { getToken, getUserId, onContextChange } from '../session/session'
 import { createSignal } from '../signal'
 import { createStore } from '../store'
+import { sessionHeaders } from './http'
 import { API_BASE, wsOrigin } from './origin'
 
 const FIRST_DELAY_MS = 500
@@ -18,10 +19,10 @@ const TICKET_TIMEOUT_MS = 15_000
 /** `lost`: a socket dropped or could not be made, and none has opened since. */
 export const useConnection = createStore(() => ({ lost: false }))
 
-async function requestTicket(token: string): Promise<string> {
+async function requestTicket(): Promise<string> {
   const response = await fetch(`${API_BASE}/auth/ws-ticket`, {
     method: 'POST',
-    headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+    headers: { 'content-type': 'application/json', ...sessionHeaders() },
     signal: AbortSignal.timeout(TICKET_TIMEOUT_MS),
   })
   if (!response.ok) throw new Error(`No ticket (${response.status})`)
@@ -45,10 +46,9 @@ export class RealtimeSocket {
   readonly on = this.listeners.on
 
   connect(): Promise<void> {
-    const token = getToken()
-    if (this.connecting || this.ws || !token) return this.connecting ?? Promise.resolve()
+    if (this.connecting || this.ws || !getToken()) return this.connecting ?? Promise.resolve()
     clearTimeout(this.reconnectTimer)
-    const attempt: Promise<void> = requestTicket(token)
+    const attempt: Promise<void> = requestTicket()
       .catch(() => null)
       .then((ticket) => {
         if (this.connecting !== attempt) return

@@ -88,7 +88,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
       <IconReply />
       <b className="kv-cut">{t(texts.replyingTo, { name })}</b>
       <span className="kv-cut">
-        {target ? <EmoticonText body={plainPreviewText(cutText(text, QUOTE_LENGTH))} /> : t(texts.replyLoading)}
+        {target ? <EmoticonText body={cutText(plainPreviewText(text), QUOTE_LENGTH)} /> : t(texts.replyLoading)}
       </span>
       <IconButton label={t(texts.cancelReply)} title={t(texts.cancelReplyHint)} onClick={cancel}>
         <IconClose />

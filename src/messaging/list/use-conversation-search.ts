@@ -22,6 +22,8 @@ export function useConversationSearch(onChosen?: () => void) {
   function onOpened() {
     onClose()
     onChosen?.()
+    // Another chat's composer takes the focus as it comes; that of the open one is already there.
+    document.querySelector<HTMLElement>('.rich-input')?.focus()
   }
   const onOpen = (index: number) => openSearchTarget(targets[index], onOpened)
   const enter = useQuickEnter(search, () => onOpen(selectedIndex))

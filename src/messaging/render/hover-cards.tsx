@@ -61,7 +61,7 @@ export function MessageRefPreview({ message, ...hovering }: Hovering & { message
   const t = useBaseTranslate()
   const byId = useParticipants((participants) => participants.byId)
   const author = byId[message.authorId]
-  const text = plainPreviewText(cutText(useReferenceNames(message.body), PREVIEW_CHARS))
+  const text = cutText(plainPreviewText(useReferenceNames(message.body)), PREVIEW_CHARS)
   return (
     <HoverCard {...hovering} gap={14} className="kv-hover-message">
       <div className="flex items-center gap-1.5">

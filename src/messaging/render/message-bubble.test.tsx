@@ -61,6 +61,7 @@ test.each([
 test.each([
   ['names instead of ids, in one line', { kind: 'text', body: '@bo\n@x' }, 'Ann @Bo @x'],
   ['at most 140 characters', { kind: 'text', body: 'a'.repeat(200) }, `Ann ${'a'.repeat(140)}`],
+  ['no half of a link', { kind: 'text', body: `[Sizes](https://x.y/${'z'.repeat(140)}) again` }, 'Ann Sizes again'],
   ['a tool call', { kind: 'tool', body: 'raw' }, 'Ann [tool call]'],
 ] as const)('quote: %s', (_, original, text) => {
   draw({ quotedMessageId: 'q', quoted: { id: 'q', authorId: 'ann', sequence: 1, ...original } })

@@ -28,7 +28,7 @@ function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['qu
   const text = useReferenceNames(body)
   return (
     <>
-      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : plainPreviewText(cutText(text, QUOTE_CHARS))}
+      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : cutText(plainPreviewText(text), QUOTE_CHARS)}
     </>
   )
 }

@@ -92,7 +92,7 @@ function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const text = useParticipants(() =>
     last && last.kind !== 'text' ? conversationPreview({ ...last, tool: last.tool ?? undefined }) : last?.body,
   )
-  const preview = plainPreviewText(cutText(useReferenceNames(text ?? ''), PREVIEW_LENGTH))
+  const preview = cutText(plainPreviewText(useReferenceNames(text ?? '')), PREVIEW_LENGTH)
   // Messages are fetched when their thread is opened: until then, none held doesn't mean none written.
   const unopened = thread.msgCount > 0 ? thread.about || t('whispers.privateThread') : t('mwhisp.previewNone')
   return <span className="kv-convo-text kv-cut">{last ? preview || '…' : unopened}</span>
