@@ -8,18 +8,21 @@ import { inCompany, recordOf } from '../http/route'
 import { myConversation } from '../messaging/access'
 import { type MessageDraft, postMessage } from '../messaging/post'
 import type { ConversationRecord } from '../messaging/records'
+import { fromNow, MINUTE } from '../time'
 import { toApproval } from './approval-views'
-import { departmentOf } from './approvals'
+import { decidersOf, departmentOf } from './approvals'
 import type { ApprovalRecord } from './records'
 
 /** A request may be shown again; its earlier cards then point to this one. */
 export function postApprovalCard(
   app: App,
-  approval: { id: string },
+  approval: ApprovalRecord,
   conversation: ConversationRecord,
   draft: MessageDraft,
 ): void {
-  const { id: messageId } = postMessage(app, conversation, { ...draft, approvalId: approval.id })
+  // Whoever decides a new request has just got a push about it.
+  const told = approval.createdAt > fromNow(-MINUTE) ? decidersOf(app, approval) : []
+  const { id: messageId } = postMessage(app, conversation, { ...draft, approvalId: approval.id }, told)
   app.db.approvals.update(approval, { messageId })
 }
 

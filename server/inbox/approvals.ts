@@ -54,17 +54,17 @@ export const mayDecide = (app: App, member: MemberRecord, approval: ApprovalReco
 export const accessLine = (app: App, companyId: string, person = '', employee = '') =>
   inLanguageOf(app, companyId, `${person} asks to use ${employee}`, `${person} 申请使用 ${employee}`)
 
+export const decidersOf = (app: App, approval: ApprovalRecord) =>
+  membersOf(app, approval.companyId).flatMap((member) => (mayDecide(app, member, approval) ? member.userId : []))
+
 function pushToDeciders(app: App, approval: ApprovalRecord): void {
   const { companyId, requesterId, agentId, kind, summary } = approval
-  const deciders = membersOf(app, companyId).flatMap((member) =>
-    mayDecide(app, member, approval) ? member.userId : [],
-  )
   const text =
     kind === 'agent_use'
       ? accessLine(app, companyId, nameOf(app, requesterId), nameOf(app, agentId))
       : splitApprovalSummary(summary).plain
   const { name: subject } = found(app.db.companies.get(companyId), 'Company')
-  push(app, companyId, deciders, { subject, text: cut(text, 140), data: { kind: 'todo' } })
+  push(app, companyId, decidersOf(app, approval), { subject, text: cut(text, 140), data: { kind: 'todo' } })
 }
 
 /** Badges have no event of their own; they are counted again after this one. */

@@ -40,11 +40,15 @@ test('a member sees only their own approvals, and a head those that are theirs t
   })
 })
 
-test('a head raises a budget by no more than its own limit', async ({ server }) => {
+test('a head raises a budget by no more than its own limit, and is told so', async ({ server, owner }) => {
   const head = await server.signIn(people.kilnMaster.email)
   const subject = { budgetId: budgets.near, credits: 500 * UNITS_PER_YUAN }
   const request = { companyId: companies.songjian, subject, summary: 'More', requesterId: 'you', agentId: 'you' }
-  const approve = `/kovra/approvals/${server.write(() => askApproval(server.app, 'budget', request)).id}/approve`
+  const { id } = server.write(() => askApproval(server.app, 'budget', request))
+  const capFor = async (caller: Caller) =>
+    (await caller.get<TodoList>('/kovra/todo')).items.find(({ key }) => key === `approval:${id}`)?.ref.grantCap
+  expect([await capFor(head), await capFor(owner)]).toEqual(['1900', null])
+  const approve = `/kovra/approvals/${id}/approve`
   await expect(head.post(approve, { credits: '1900.0000001' })).rejects.toMatchObject({
     code: 'budget_increase_too_large',
   })
@@ -90,8 +94,15 @@ async function cardAfter(server: TestServer, caller: Caller, body: string) {
   return { approval: `/kovra/approvals/${approvalId}`, card: `/kovra/approvals/${approvalId}/card?messageId=${id}` }
 }
 
-test('a tool call waits for its card, which only the chat’s members see', async ({ server, owner, admin }) => {
+test('a tool call waits for its card, which only the chat’s members see, and sends each decider one push', async ({
+  server,
+  owner,
+  admin,
+}) => {
+  for (const caller of [owner, admin]) await caller.post('/push/register', { platform: 'ios', token: caller.userId })
   const first = await cardAfter(server, owner, '退款走一下审批')
+  const pushed = server.outbox().flatMap(({ kind, to }) => (kind === 'push' ? to : []))
+  expect(pushed.sort()).toEqual([people.owner.email, people.admin.email])
   const second = await cardAfter(server, owner, 'approval 到哪了')
   expect(await owner.get(first.card)).toMatchObject({ supersededBy: expect.any(String), requiresFullReview: true })
   await expect(admin.get(second.card)).rejects.toMatchObject({ status: 404 })

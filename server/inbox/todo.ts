@@ -1,4 +1,5 @@
 import type { TodoItem, TodoList } from '@/core/api/inbox/todo'
+import { creditsExceed } from '@/core/rules/billing/credits'
 import { splitApprovalSummary } from '@/core/rules/inbox/approvals'
 import { filterTodoByKind, TODO_KINDS } from '@/core/rules/inbox/inbox'
 import { departmentsHeadedBy } from '../company/departments'
@@ -42,7 +43,7 @@ export const approvalTodos = (call: Call) =>
   approvalsFor(call)
     .filter(({ canDecide }) => canDecide)
     .map(
-      ({ id, kind, summary, createdAt, agent, requester, workItem, adminOnly }): TodoEntry => ({
+      ({ id, kind, summary, createdAt, agent, requester, workItem, adminOnly, budget }): TodoEntry => ({
         key: pairId('approval', id),
         kind: 'approval',
         ...headline(
@@ -53,7 +54,11 @@ export const approvalTodos = (call: Call) =>
         createdAt,
         agent: kind === 'agent_use' ? null : agent && { id: agent.id, name: agent.name },
         workItem,
-        ref: { adminOnly: Number(adminOnly) },
+        ref: {
+          adminOnly: Number(adminOnly),
+          // A head may be able to grant less than the summary names.
+          grantCap: budget && creditsExceed(budget.credits, budget.grantCap) ? budget.grantCap : null,
+        },
       }),
     )
 

@@ -44,10 +44,16 @@ export function announceMessage(app: App, conversation: ConversationRecord, reco
   }))
 }
 
-export function postMessage(app: App, conversation: ConversationRecord, draft: MessageDraft): MessageRecord {
+/** Those who are `told` in another way get no push. */
+export function postMessage(
+  app: App,
+  conversation: ConversationRecord,
+  draft: MessageDraft,
+  told?: readonly string[],
+): MessageRecord {
   const message = appendMessage(app, conversation, draft)
   announceMessage(app, conversation, message)
-  pushMessage(app, conversation, message)
+  pushMessage(app, conversation, message, told)
   return message
 }
 

@@ -24,10 +24,17 @@ export function push(
   }
 }
 
-export function pushMessage(app: App, conversation: ConversationRecord, message: MessageRecord): void {
+export function pushMessage(
+  app: App,
+  conversation: ConversationRecord,
+  message: MessageRecord,
+  told: readonly string[] = [],
+): void {
   const { companyId, id: conversationId, members } = conversation
   if (message.kind === 'system' || message.kind === 'tool') return
-  const readers = members.filter((id) => id !== message.authorId && !isMuted(marksOf(app, conversation, id)))
+  const readers = members.filter(
+    (id) => id !== message.authorId && !told.includes(id) && !isMuted(marksOf(app, conversation, id)),
+  )
   const names = Object.fromEntries(members.map((id) => [id, namedParticipant(app, id)]))
   const gist = gistLine(message, attachmentsOf(app, message), mentionIdsToNames(message.body, names))
   push(app, companyId, readers, {

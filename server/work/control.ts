@@ -8,7 +8,7 @@ import type { RunRecord } from '../employees/records'
 import { endRun } from '../employees/runs'
 import { dirOwnerOf } from '../employees/sessions'
 import { isManager } from '../http/membership'
-import { conflict, forbidden, found, Refusal } from '../http/refusal'
+import { conflict, forbidden, found, Refusal, refused } from '../http/refusal'
 import { asOperator, type Call, inCompany, type OpenCall } from '../http/route'
 import { job, later } from '../jobs'
 import { requireActiveProject } from '../messaging/access'
@@ -54,7 +54,9 @@ export function requestStatus(call: Call, item: WorkItemRecord, status: WorkItem
     throw conflict('Pausing and resuming belong to work control', 'work_item_control_required')
   if (!TRANSITIONS[item.status].includes(status))
     throw conflict(`${item.status} cannot change to ${status}`, 'work_item_transition_invalid')
-  setWorkStatus(call, item, status)
+  const reached = setWorkStatus(call, item, status)
+  // Its employee has left, so that nobody would begin it.
+  if (item.status === 'ready' && reached.status === 'ready') throw refused('employee_departed')
 }
 
 export const confirmStop = job('work.confirm-stop', 'runs', (app, run) => {

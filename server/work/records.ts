@@ -41,6 +41,8 @@ export interface WorkItemRecord extends OfCompany, Pick<WorkItem, 'title' | 'sta
   paused: { at: Iso; resumesTo: WorkItemStatus; heldWakes?: number } | null
   /** Its employee would be at it, but has no room for it yet. */
   awaitsTurn?: boolean
+  /** Somebody has put it back "to start", so its employee doesn't begin it by itself. */
+  stopped?: boolean
   files: WorkFileRecord[]
   threads?: AiThread[]
   /**

@@ -1,6 +1,7 @@
 // What an approval's card in a chat says.
 import type { Approval, ApprovalCard } from '@/core/api/inbox/approvals'
 import type { Translate } from '@/core/i18n'
+import { creditsExceed } from '@/core/rules/billing/credits'
 import {
   HIRE_SUMMARY_PREFIX,
   hireApprovalCardStatus,
@@ -27,6 +28,10 @@ export function approvalCardText(t: Translate, approval: Approval): { title: str
     const body = [`${move.from} → ${move.to}`, ...moveApprovalLines(t, approval)].join('\n')
     return { title: t('ap.card.move.title', move), body }
   }
+  const { budget, canDecide } = approval
+  // Confirming grants no more than that.
+  if (canDecide && budget && creditsExceed(budget.credits, budget.grantCap))
+    return { title: null, body: `${plain}\n${t('ap.budgetCapHint', { cap: budget.grantCap ?? '' })}` }
   if (approval.kind !== 'agent_hire') return { title: null, body: plain }
   const prefix = `${HIRE_SUMMARY_PREFIX}\n`
   const computer = hireComputerLine(approval)
