@@ -30,7 +30,7 @@ interface HeaderProps {
 export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps) {
   const t = useTranslate()
   const { connection, link, error, transcript, workdir, slotIsolated, git } = panel.useStore()
-  const { compact, canControl } = panel.host
+  const { compact, canControl, busy } = panel.host
   const shown = transcript ? undefined : current
   const { model, contextLabel, quota5hLabel, branch } = shown ?? {}
   const facts: [text: string | undefined, icon?: IconComponent][] = compact
@@ -77,7 +77,7 @@ export function TerminalHeader({ panel, current, panes, onToggle }: HeaderProps)
         </div>
         {connection === 'open' && link && <LinkBadge link={link} onRetry={() => panel.retryDirect()} />}
         {!panel.mayType() && canControl && (
-          <Button size="small" onClick={() => panel.takeTerminalControl()}>
+          <Button size="small" busy={busy} onClick={() => panel.takeTerminalControl()}>
             {t('terminal.takeOver')}
           </Button>
         )}

@@ -75,6 +75,14 @@ test('a session that ended while its window could not hear it leaves its record 
   expect(panel.state).toMatchObject({ name: MAIN_SESSION, connection: 'connecting', transcript })
 })
 
+test('several presses while control is being taken start one session, the last', async () => {
+  const host = { computerId: 'c', controlling: false, canControl: true, onTakeControl: async () => {} }
+  const panel = new TerminalPanel({ ...host, initialSession: 'xe-codex-7' })
+  const connect = vi.spyOn(panel, 'connect')
+  await Promise.all((['claude', 'claude', 'codex'] as const).map((cli) => panel.createCliSession(cli)))
+  expect(connect.mock.calls).toEqual([['xe-login-codex', 'codex']])
+})
+
 test.each([
   ['of the chat keeps the focus', '', 0],
   ['in its own window gives it up', 'kv-computer-room', 1],

@@ -127,6 +127,7 @@ export function DesktopOverlay(props: Slots['DesktopOverlay']) {
             agentId={agentId}
             controlling={session.mine}
             canControl={session.canControl}
+            busy={session.busy}
             // A thread of the AI workspace is no terminal.
             initialSession={props.initialSession?.startsWith('t3:') ? undefined : props.initialSession}
             sessionAsks={props.sessionAsks}
