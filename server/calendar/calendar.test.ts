@@ -77,6 +77,21 @@ test('a daily event is announced a whole day ahead, once for each day', async ({
   expect(announced).toEqual([first, first + DAY])
 })
 
+test('a reminder waits for each of its people until its event begins', async ({ server, admin, member }) => {
+  const reminder = { reminderMinutesBefore: 60, reminderChannel: 'toast', assigneeId: people.member.id }
+  await plan(admin, { ...reminder, startAt: fromNow(4 * MINUTE) })
+  const { id } = await plan(admin, reminder)
+  const start = Date.now()
+  tickAt(server, start + MINUTE)
+  const ear = await admin.listen()
+  tickAt(server, start + 2 * MINUTE)
+  tickAt(server, start + 6 * MINUTE)
+  const lateEar = await member.listen()
+  for (const minutes of [7, 8]) tickAt(server, start + minutes * MINUTE)
+  expect((await ear.heard('calendar.reminder')).map(({ leadMinutes }) => leadMinutes)).toEqual([2, 8])
+  expect(await lateEar.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 3 }])
+})
+
 test('a task posts only where the person who last rewrote it may write', async ({ server, admin, member }) => {
   const inDirectChat = await plan(member, {})
   await admin.patch(inDirectChat.path, { title: 'Not her words', assigneeId: people.owner.id })

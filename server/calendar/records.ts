@@ -11,6 +11,8 @@ export interface EventRecord extends OfCompany, CalendarEvent {
   rewrittenBy?: string
   /** What has been dealt with, so that a restart neither repeats nor skips it. */
   remindedOf?: Iso
+  /** Who has yet to hear of it, since no window of theirs was open. */
+  unreminded?: string[]
   firedAt?: Iso
   failedAt?: Iso
 }
