@@ -133,6 +133,9 @@ test('a task that is handed over acts as its new owner, who must reach its chat'
   await admin.post(`${task.path}/run-now`)
   expect(postsOf(server, task.id)).toEqual([conversations.withSteward])
 
+  const secret = await plan(member, { isPrivate: true })
+  await expect(handOver(secret, people.owner.id)).rejects.toMatchObject({ status: 404 })
+
   const named = await plan(member, { assigneeId: people.owner.id, targetConversationId: conversations.withMember })
   // The operators' console is Chinese, whatever the company speaks.
   server.write(() => server.app.db.companies.update({ id: companies.songjian }, { language: 'en' }))
