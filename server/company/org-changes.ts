@@ -11,7 +11,7 @@ import { now } from '../time'
 import { audit } from './audit'
 import { departmentAndAbove } from './departments'
 import { grantedBlueprintIds } from './org'
-import { employeesOf } from './participants'
+import { employeesOf, requireWorking } from './participants'
 import type { DepartmentRecord } from './records'
 
 const missing = (what: 'department' | 'position' | 'member' | 'employee') =>
@@ -151,7 +151,7 @@ export const orgChangeRoutes = [
     const { db, body } = call
     const employee = db.employees.get(call.param('id'))
     if (employee?.companyId !== call.company.id) throw missing('employee')
-    if (employee.departedAt) throw conflict('The digital employee has left', 'employee_departed')
+    requireWorking(employee)
     const change = {
       ...('departmentId' in body.fields && {
         departmentId: activeDepartmentId(call, body.optionalText('departmentId')),
