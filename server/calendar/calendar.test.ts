@@ -90,6 +90,11 @@ test('a reminder waits for each of its people until its event begins', async ({ 
   for (const minutes of [7, 8]) tickAt(server, start + minutes * MINUTE)
   expect((await ear.heard('calendar.reminder')).map(({ leadMinutes }) => leadMinutes)).toEqual([2, 8])
   expect(await lateEar.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 3 }])
+
+  server.write(() => server.app.db.users.update({ id: people.member.id }, { standing: 'suspended' }))
+  await plan(admin, { ...reminder, reminderChannel: 'email' })
+  tickAt(server, start + 9 * MINUTE)
+  expect(server.outbox().flatMap(({ kind, to }) => (kind === 'reminder' ? to : []))).toEqual([people.admin.email])
 })
 
 test('a task posts only where the person who last rewrote it may write', async ({ server, admin, member }) => {

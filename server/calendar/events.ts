@@ -21,7 +21,7 @@ import { announceEvent, dueFrom, obstacleTo, runNow, viewersOf } from './clock'
 import type { EventRecord } from './records'
 
 function toEvent(record: EventRecord): CalendarEvent {
-  const { companyId, projectId, rewrittenBy, remindedOf, unreminded, firedAt, failedAt, ...event } = record
+  const { companyId, projectId, rewrittenBy, remindedOf, remindedIds, firedAt, failedAt, ...event } = record
   return event
 }
 

@@ -11,8 +11,7 @@ export interface EventRecord extends OfCompany, CalendarEvent {
   rewrittenBy?: string
   /** What has been dealt with, so that a restart neither repeats nor skips it. */
   remindedOf?: Iso
-  /** Who has yet to hear of it, since no window of theirs was open. */
-  unreminded?: string[]
+  remindedIds?: string[]
   firedAt?: Iso
   failedAt?: Iso
 }
