@@ -132,6 +132,7 @@ export function KnowledgePage({ tab: initialTab, focusItemId }: Slots['Knowledge
               filter={tab}
               query={q}
               projectId={tab === 'published' ? projectId : undefined}
+              emptyText={q ? t('header.searchEmpty') : undefined}
               focusId={tab === 'review' ? focusItemId : undefined}
               onReviewCount={counting.replace}
             />
