@@ -62,8 +62,8 @@ journey(
     await one.keyboard.press('Enter')
     await textOn(two).getByText(`@${people.member.name}`).waitFor()
     await button(one, 'Link').click()
-    await one.keyboard.type('https://kiln.example\n')
-    await textOn(two).getByRole('link', { name: 'https://kiln.example' }).waitFor()
+    await one.keyboard.type('kiln.example\n')
+    await textOn(two).locator('[href="http://kiln.example"]').waitFor()
     expect(await accessibilityFaults(one)).toEqual([])
 
     // Undo takes back one's own work only, and a link from a peer is checked when it is drawn.
