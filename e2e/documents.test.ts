@@ -194,7 +194,7 @@ journey(
     await button(card, 'Open the document').click()
     await textOn(page).getByText('装窑顺序').waitFor()
 
-    // Typing on after a new picture doesn't replace it.
+    // Typing on after a new picture neither replaces it nor lands above it.
     await button(page, /^Close/).click()
     await button(page, 'New document').click()
     await page.getByText('only you').waitFor()
@@ -202,6 +202,6 @@ journey(
     await page.locator('.kv-doc [type=file]').setInputFiles({ name: 'tile.png', mimeType: 'image/png', buffer })
     await textOn(page).getByAltText('tile.png').waitFor()
     await textOn(page).press('a')
-    expect([await paragraphsOn(page), await textOn(page).getByAltText('tile.png').count()]).toEqual([['a'], 1])
+    expect(await textOn(page).locator('img + p').textContent()).toBe('a')
   },
 )
