@@ -64,7 +64,8 @@ export const EMOTICON_ROWS: readonly [key: string, label: string, frames: number
   ['no', 'No', 54, 'no'],
   ['nod', 'Nodding', 50, 'nod'],
   ['party', 'Party!!!', 70, 'party'],
-  ['phone', 'Phone', 88, 'phone', 'mp', 'ph'],
+  // "(pH)" is a measure.
+  ['phone', 'Phone', 88, 'phone', 'mp'],
   ['pizza', 'Pizza', 90, 'pizza', 'pi'],
   ['poolparty', 'Pool Party', 87, 'poolparty'],
   ['puking', 'Puke', 78, 'puke'],

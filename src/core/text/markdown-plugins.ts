@@ -1,4 +1,5 @@
 import type { Link, Nodes, Parent, PhrasingContent, RootContent, Text } from 'mdast'
+import { toString as textOf } from 'mdast-util-to-string'
 import type { EntityType } from './entity-ids'
 import { type MessageToken, tokenizeMessageText } from './tokens'
 import { EMPHASIS_MARKERS, MIN_URL_LENGTH, trimUrlTrail } from './urls'
@@ -83,7 +84,9 @@ const samePosition = (a: Nodes, b: Nodes) =>
 function isBareLink(node: RootContent): node is Link {
   if (node.type !== 'link' || node.children.length !== 1) return false
   const [label] = node.children
-  return label?.type === 'text' && label.value === node.url && samePosition(label, node)
+  if (label?.type !== 'text' || !samePosition(label, node)) return false
+  // "www.x.y" leads to "http://www.x.y".
+  return node.url === label.value || node.url === `http://${label.value}`
 }
 
 function appendTrimmedLink(siblings: RootContent[], link: Link): void {
@@ -93,7 +96,7 @@ function appendTrimmedLink(siblings: RootContent[], link: Link): void {
     ({ marker }) => before.endsWith(marker) && link.url.includes(marker, MIN_URL_LENGTH),
   )
   const { url, trail } = trimUrlTrail(link.url, emphasis?.marker)
-  const trimmed: Link = { ...link, url, children: textNodes(url) }
+  const trimmed: Link = { ...link, url, children: textNodes(url.slice(link.url.length - textOf(link).length)) }
   if (!emphasis) return void siblings.push(trail ? trimmed : link, ...textNodes(trail))
   // Punctuation may stand between the address and its closing marker; it belongs inside the emphasis.
   const { marker, type } = emphasis

@@ -51,6 +51,7 @@ test.each([
   ['a\nb #3', 'a[break:]b <cmsgref 3>'],
   ['**https://x.y/a**，好', '[strong:[link https://x.y/a:https://x.y/a]]，好'],
   ['**https://x.y/a。**好', '[strong:[link https://x.y/a:https://x.y/a]。]好'],
+  ['**www.x.y/a**。谢谢', '[strong:[link http://www.x.y/a:www.x.y/a]]。谢谢'],
   ['https://x.y/a，问@ann', '[link https://x.y/a:https://x.y/a]，问<cmention ann>'],
   ['[**@ann**](https://x.y/a.) `#12`', '[link https://x.y/a.:[strong:@ann]] [inlineCode:#12]'],
   ['*doc_A1*', '[emphasis:<cartifact document doc_A1>]'],
