@@ -14,9 +14,9 @@ import { job, later } from '../jobs'
 import { requireActiveProject } from '../messaging/access'
 import { SECOND } from '../time'
 import type { WorkItemRecord } from './records'
-import { announceWork, isCutOff, runsOf, setWorkStatus, takeUp } from './work-items'
+import { announceWork, isCutOff, isLeftBehind, runsOf, setWorkStatus, takeUp } from './work-items'
 
-export const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
+const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
   queued: ['ready', 'running', 'cancelled'],
   ready: ['running', 'completed', 'cancelled'],
   running: ['ready', 'blocked', 'reviewing', 'completed', 'cancelled'],
@@ -28,6 +28,10 @@ export const TRANSITIONS: Record<WorkItemStatus, WorkItemStatus[]> = {
   completed: ['running'],
   cancelled: [],
 }
+
+/** Nobody would begin what an employee who has left had still to start. */
+export const transitionsOf = (app: App, item: WorkItemRecord) =>
+  TRANSITIONS[item.status].filter((next) => next !== 'running' || item.status !== 'ready' || !isLeftBehind(app, item))
 
 export const mayControl = ({ member, user }: Call, item: WorkItemRecord) =>
   isManager(member) || item.ownerId === user.id
@@ -54,9 +58,8 @@ export function requestStatus(call: Call, item: WorkItemRecord, status: WorkItem
     throw conflict('Pausing and resuming belong to work control', 'work_item_control_required')
   if (!TRANSITIONS[item.status].includes(status))
     throw conflict(`${item.status} cannot change to ${status}`, 'work_item_transition_invalid')
-  const reached = setWorkStatus(call, item, status)
-  // Its employee has left, so that nobody would begin it.
-  if (item.status === 'ready' && reached.status === 'ready') throw refused('employee_departed')
+  if (!transitionsOf(call, item).includes(status)) throw refused('employee_departed')
+  setWorkStatus(call, item, status)
 }
 
 export const confirmStop = job('work.confirm-stop', 'runs', (app, run) => {

@@ -12,7 +12,7 @@ import type { Call } from '../http/route'
 import { approvalsFor } from '../inbox/approval-views'
 import { cut, toConversationRef } from '../messaging/views'
 import { cardOf } from './cards'
-import { mayControl, runningRunsOf, TRANSITIONS } from './control'
+import { mayControl, runningRunsOf, transitionsOf } from './control'
 import { sharedEventsOf } from './projects'
 import { questionOf } from './questions'
 import type { WorkFileRecord, WorkItemRecord } from './records'
@@ -154,7 +154,7 @@ export function toWorkItemDetail(call: Call, item: WorkItemRecord): WorkItemDeta
       pausedAt: item.paused?.at ?? null,
       cancelledRuns: count('cancelled'),
     },
-    transitions: TRANSITIONS[item.status],
+    transitions: transitionsOf(call, item),
     waiting: input || approvals.length > 0 ? { input, approvals } : null,
     runFailure: item.status === 'blocked' && last?.failureKind ? { kind: last.failureKind } : null,
     files: filesOf(call, item, 'result'),

@@ -65,7 +65,13 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
   }
 
   return (
-    <aside className="kv-ttys" aria-label={t('terminal.sessions')} hidden={hidden}>
+    <aside
+      className="kv-ttys"
+      aria-label={t('terminal.sessions')}
+      hidden={hidden}
+      // A double click on a tool would start a session, and its sign-in over it.
+      onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+    >
       <header>
         <Button aria-expanded={formOpen} onClick={() => panel.set({ formOpen: !formOpen })}>
           <Marked icon={IconPlus}>{t('terminal.newSession')}</Marked>
