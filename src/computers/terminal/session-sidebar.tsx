@@ -69,8 +69,10 @@ export function SessionSidebar({ panel, sessions, hidden, searchField }: Sidebar
       className="kv-ttys"
       aria-label={t('terminal.sessions')}
       hidden={hidden}
-      // A double click on a tool would start a session, and its sign-in over it.
-      onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+      // A double click on a tool would start a session, and its sign-in over it. A checkbox needs both clicks.
+      onClickCapture={(event) =>
+        event.detail > 1 && !(event.target instanceof HTMLInputElement) && event.stopPropagation()
+      }
     >
       <header>
         <Button aria-expanded={formOpen} onClick={() => panel.set({ formOpen: !formOpen })}>
