@@ -87,7 +87,10 @@ test('a reminder waits for each of its people until its event begins', async ({ 
   tickAt(server, start + 2 * MINUTE)
   tickAt(server, start + 6 * MINUTE)
   const lateEar = await member.listen()
-  for (const minutes of [7, 8]) tickAt(server, start + minutes * MINUTE)
+  tickAt(server, start + 7 * MINUTE)
+  // As it was stored before each person was noted.
+  server.write(() => server.app.db.events.update({ id }, { remindedIds: undefined }))
+  tickAt(server, start + 8 * MINUTE)
   expect((await ear.heard('calendar.reminder')).map(({ leadMinutes }) => leadMinutes)).toEqual([2, 8])
   expect(await lateEar.heard('calendar.reminder')).toMatchObject([{ eventId: id, leadMinutes: 3 }])
 

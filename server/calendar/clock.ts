@@ -97,6 +97,8 @@ function remind(app: App, event: EventRecord): boolean {
   const next = expandOccurrences([event], ...reach).at(-1)?.occurrence
   if (!next) return false
   const occurrenceAt = next.toISOString()
+  // Stored before each person was noted: all were reminded at once, and an update would remind them again.
+  if (event.remindedOf === occurrenceAt && !event.remindedIds) return false
   // One that was planned or caught up late is closer than its lead.
   const leadMinutes = Math.max(0, Math.round((next.getTime() - Date.now()) / MINUTE))
   const told = event.remindedOf === occurrenceAt ? (event.remindedIds ?? []) : []
