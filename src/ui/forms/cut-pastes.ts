@@ -3,8 +3,9 @@ import { useStatusToast } from '@/core/stores/status-toast'
 
 /** Of a pasted text that is too long for its field, the browser takes the beginning without a word. */
 export function tellOfCutPastes(): void {
-  addEventListener('paste', ({ target, clipboardData }) => {
-    if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return
+  addEventListener('paste', ({ target, clipboardData, defaultPrevented }) => {
+    const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+    if (!isField || target.readOnly || defaultPrevented) return
     const { value, maxLength, selectionStart, selectionEnd } = target
     const pasted = clipboardData?.getData('text').replace(/\r|\n+$/g, '') ?? ''
     const kept = value.length - (selectionEnd ?? 0) + (selectionStart ?? 0)
