@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { usePlaceState } from '@/core/navigation/place'
 import { clamp } from '@/core/rules/values'
 import { useQuickEnter, useSearch } from '@/core/search'
@@ -22,8 +23,9 @@ export function useConversationSearch(onChosen?: () => void) {
   function onOpened() {
     onClose()
     onChosen?.()
-    // Another chat's composer takes the focus as it comes; that of the open one is already there.
-    document.querySelector<HTMLElement>('.rich-input')?.focus()
+    // Another chat's composer takes the focus as it comes; that of the open one is already there. On a touch screen it
+    // would raise the keyboard.
+    if (!IS_COARSE_POINTER) document.querySelector<HTMLElement>('.kv-chat-pane .rich-input')?.focus()
   }
   const onOpen = (index: number) => openSearchTarget(targets[index], onOpened)
   const enter = useQuickEnter(search, () => onOpen(selectedIndex))
