@@ -32,4 +32,5 @@ testRefusals([
   ['owner', 'PUT /kovra/phone/devices/phone-studio/grant', 400, undefined, { ...grant, agentId: employees.failing.id }],
   ['owner', 'POST /kovra/phone/calls/phone-call-1/resolve', 400, undefined, { confirmedIdle: false }],
   ['owner', 'POST /kovra/phone/numbers', 400, 'invalid_destination', { list: 'allow', number: '110' }],
+  ['owner', 'POST /kovra/phone/numbers', 400, 'invalid_destination', { list: 'allow', number: '+86 138 0013 800' }],
 ])
