@@ -8,7 +8,8 @@ export function tellOfCutPastes(): void {
     if (!isField || target.readOnly || defaultPrevented) return
     const { value, maxLength, selectionStart, selectionEnd } = target
     const pasted = clipboardData?.getData('text').replace(/\r|\n+$/g, '') ?? ''
-    const kept = value.length - (selectionEnd ?? 0) + (selectionStart ?? 0)
+    // A field for an address doesn't tell its selection: it may all be replaced.
+    const kept = value.length - (selectionEnd ?? value.length) + (selectionStart ?? 0)
     if (maxLength >= 0 && kept + pasted.length > maxLength)
       useStatusToast.getState().show(translate('common.pasteCut', { n: maxLength }))
   })
