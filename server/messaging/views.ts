@@ -1,5 +1,6 @@
 import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversations'
 import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
+import { beginningOf } from '@/core/text/gist'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { seesProject } from '../company/project-access'
@@ -22,7 +23,8 @@ export const lastActivity = (app: App, conversation: ConversationRecord) =>
 export const cut = (text: string, maxLength: number) => text.slice(0, maxLength).replace(/\p{Cs}$/u, '')
 
 function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {
-  return { id, authorId, authorName: nameOf(app, authorId), kind, body: cut(poll?.question ?? body, 240), sequence }
+  const beginning = beginningOf(poll?.question ?? body, 240)
+  return { id, authorId, authorName: nameOf(app, authorId), kind, body: beginning, sequence }
 }
 
 export const walletIsEmpty = new Hook<(app: App, companyId: string) => boolean>()

@@ -1,12 +1,12 @@
 import { EMPTY_DRAFT } from '@/core/chat/drafts'
 import { useReferenceNames } from '@/core/chat/reference-names'
-import { cutText, plainPreviewText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { Slot } from '@/core/registry'
 import { useApp } from '@/core/stores/app'
 import { useConversation } from '@/core/stores/conversations'
 import { selectStoredMessages, useMessages } from '@/core/stores/messages'
 import { useParticipants } from '@/core/stores/participants'
+import { beginningOf } from '@/core/text/gist'
 import { IconButton, Spinner } from '@/ui/button'
 import { EmoticonText } from '@/ui/emoji/animated-emoji'
 import { FieldError } from '@/ui/forms/form-field'
@@ -88,7 +88,7 @@ function ReplyStrip({ composer: { conversationId, replyTo, surface, refocus, can
       <IconReply />
       <b className="kv-cut">{t(texts.replyingTo, { name })}</b>
       <span className="kv-cut">
-        {target ? <EmoticonText body={cutText(plainPreviewText(text), QUOTE_LENGTH)} /> : t(texts.replyLoading)}
+        {target ? <EmoticonText body={beginningOf(text, QUOTE_LENGTH)} /> : t(texts.replyLoading)}
       </span>
       <IconButton label={t(texts.cancelReply)} title={t(texts.cancelReplyHint)} onClick={cancel}>
         <IconClose />

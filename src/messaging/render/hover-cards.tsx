@@ -4,10 +4,10 @@ import type { Message } from '@/core/chat/message'
 import type { Participant } from '@/core/chat/participant'
 import type { Reaction } from '@/core/chat/reactions'
 import { useReferenceNames } from '@/core/chat/reference-names'
-import { cutText, plainPreviewText } from '@/core/format/excerpts'
 import { useBaseTranslate, useLocaleCode, useTranslate } from '@/core/i18n'
 import { useUserId } from '@/core/session/session'
 import { useParticipants } from '@/core/stores/participants'
+import { beginningOf } from '@/core/text/gist'
 import { Avatar } from '@/ui/avatars/avatar'
 import { EmojiGlyph } from '@/ui/emoji/emoji-glyph'
 import { useEscapeToClose } from '@/ui/layers/escape-stack'
@@ -61,7 +61,7 @@ export function MessageRefPreview({ message, ...hovering }: Hovering & { message
   const t = useBaseTranslate()
   const byId = useParticipants((participants) => participants.byId)
   const author = byId[message.authorId]
-  const text = cutText(plainPreviewText(useReferenceNames(message.body)), PREVIEW_CHARS)
+  const text = beginningOf(useReferenceNames(message.body), PREVIEW_CHARS)
   return (
     <HoverCard {...hovering} gap={14} className="kv-hover-message">
       <div className="flex items-center gap-1.5">

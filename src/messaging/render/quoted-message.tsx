@@ -1,9 +1,9 @@
 import type { Message } from '@/core/chat/message'
 import { useReferenceNames } from '@/core/chat/reference-names'
-import { cutText, plainPreviewText } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
+import { beginningOf } from '@/core/text/gist'
 
 const QUOTE_CHARS = 140
 
@@ -28,7 +28,7 @@ function Quotation({ authorId, authorName, kind, body }: NonNullable<Message['qu
   const text = useReferenceNames(body)
   return (
     <>
-      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : cutText(plainPreviewText(text), QUOTE_CHARS)}
+      <b>{name}</b> {kind === 'tool' ? t('msgview.toolCall') : beginningOf(text, QUOTE_CHARS)}
     </>
   )
 }

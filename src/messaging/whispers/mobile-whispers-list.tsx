@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { conversationPreview } from '@/core/chat/preview'
 import { useReferenceNames } from '@/core/chat/reference-names'
-import { cutText, plainPreviewText } from '@/core/format/excerpts'
 import { formatListTime } from '@/core/format/relative-time'
 import { useBaseTranslate, useLocaleCode } from '@/core/i18n'
 import { useParticipants } from '@/core/stores/participants'
 import { selectWhisperMessages, useWhispers } from '@/core/stores/whispers'
+import { beginningOf } from '@/core/text/gist'
 import { GroupAvatar } from '@/ui/avatars/group-avatar'
 import { IconEye } from '@/ui/icons'
 import { EmptyState, LoadFailed } from '@/ui/states'
@@ -92,7 +92,7 @@ function WhisperLastMessagePreview({ thread }: { thread: ShownThread }) {
   const text = useParticipants(() =>
     last && last.kind !== 'text' ? conversationPreview({ ...last, tool: last.tool ?? undefined }) : last?.body,
   )
-  const preview = cutText(plainPreviewText(useReferenceNames(text ?? '')), PREVIEW_LENGTH)
+  const preview = beginningOf(useReferenceNames(text ?? ''), PREVIEW_LENGTH)
   // Messages are fetched when their thread is opened: until then, none held doesn't mean none written.
   const unopened = thread.msgCount > 0 ? thread.about || t('whispers.privateThread') : t('mwhisp.previewNone')
   return <span className="kv-convo-text kv-cut">{last ? preview || '…' : unopened}</span>
