@@ -21,4 +21,9 @@ test('a save keeps what colleagues save while it asks whether to replace their t
   const declined = expect(save()).rejects.toThrow()
   await answer('取消')
   await declined
+
+  // The answer to the first save was lost, and the server had trimmed the text.
+  stored = { name: 'Kiln', notes: 'Mine' }
+  act(() => result.current.change({ notes: 'Mine\n' }))
+  await save()
 })

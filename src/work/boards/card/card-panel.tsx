@@ -53,7 +53,7 @@ export function CardDetailPanel({ gone, onClose, ...props }: CardDetailPanelProp
     const text = values[field].trim()
     const isChange = isRewritten(field) && (text || field === 'description')
     const read = () => latest.current[field]
-    if (isChange && field === 'description' && !(await mayReplaceText(begunFrom[field].trim(), read))) return
+    if (isChange && field === 'description' && !(await mayReplaceText(begunFrom[field], text, read))) return
     if (isChange && !(await saveCard(props, { [field]: text }))) return
     settle({ [field]: values[field] })
   }
