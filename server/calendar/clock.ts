@@ -106,9 +106,7 @@ function remind(app: App, event: EventRecord): boolean {
     .flatMap((id) => app.db.users.get(id) ?? [])
     .filter(({ id, standing }) => standing === 'active' && !told.includes(id) && viewersOf(app, event).includes(id))
   // A window that shows another company drops it.
-  const isPresent = (id: string) =>
-    [...app.hub.connections].some((each) => each.userId === id && each.companyId === companyId)
-  const present = people.filter(({ id }) => channel !== 'toast' || isPresent(id))
+  const present = people.filter(({ id }) => channel !== 'toast' || app.hub.windowsOf(id, companyId).length > 0)
   if (present.length === 0) return people.length > 0
   const recipientUserIds = present.map(({ id }) => id)
   app.db.events.update(event, { remindedOf: occurrenceAt, remindedIds: [...told, ...recipientUserIds] })

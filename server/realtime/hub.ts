@@ -36,6 +36,13 @@ export class Hub {
     private readonly store: Store,
   ) {}
 
+  /** A person's open windows, or only those that show this company. */
+  windowsOf(userId: string, companyId?: string): Connection[] {
+    return [...this.connections].filter(
+      (each) => each.userId === userId && (!companyId || each.companyId === companyId),
+    )
+  }
+
   emit(audience: Audience, event: RealtimeEvent): void {
     this.emitEach(audience, () => event)
   }
@@ -60,8 +67,7 @@ export class Hub {
   /** A socket outlives the check of its ticket: its session may have run out since, or its person been suspended. */
   private tell(userId: string, event: RealtimeEvent): void {
     this.store.afterSave(() => {
-      for (const connection of this.connections) {
-        if (connection.userId !== userId) continue
+      for (const connection of this.windowsOf(userId)) {
         if (identify({ db: this.db }, connection.sessionId)) this.send(connection, event)
         else connection.socket.close()
       }

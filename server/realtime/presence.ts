@@ -26,12 +26,7 @@ export class Presence {
   /** In a window of any company, unless one is named. */
   isInFront(userId: string, companyId?: string): boolean {
     const since = Date.now() - AWAY_AFTER_MS
-    return [...this.hub.connections].some(
-      (each) =>
-        each.userId === userId &&
-        (!companyId || each.companyId === companyId) &&
-        (this.lastInFront.get(each) ?? 0) > since,
-    )
+    return this.hub.windowsOf(userId, companyId).some((each) => (this.lastInFront.get(each) ?? 0) > since)
   }
 
   report(connection: Connection, foreground: boolean): void {
