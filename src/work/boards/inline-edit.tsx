@@ -1,9 +1,9 @@
-import { useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { BOARD_TITLE_MAX } from '@/core/rules/work/boards'
 import { rememberContext } from '@/core/session/session'
 import { toastFailure } from '@/core/stores/status-toast'
 import { Input } from '@/ui/forms/input'
-import { runKeyAction } from '@/ui/keyboard'
+import { openByTyping, runKeyAction } from '@/ui/keyboard'
 import { takeLostFocus } from '@/ui/layers/focus'
 
 /** An input that closes at once on Enter or blur. If the save fails, it opens again with its text. */
@@ -36,7 +36,24 @@ export function useInlineEdit(save: (text: string) => unknown) {
   return { text, setText, open, close, commit, openerRef: isOpen.current === false ? takeLostFocus : undefined }
 }
 
-export function InlineInput({ edit, label }: { edit: ReturnType<typeof useInlineEdit>; label: string }) {
+type InlineEdit = ReturnType<typeof useInlineEdit>
+
+/** Stands where the field opens. */
+export function AddButton({ edit, children }: { edit: InlineEdit; children: ReactNode }) {
+  return (
+    <button
+      ref={edit.openerRef}
+      type="button"
+      className="kv-add"
+      onClick={() => edit.open()}
+      onKeyDown={openByTyping(edit.open)}
+    >
+      {children}
+    </button>
+  )
+}
+
+export function InlineInput({ edit, label }: { edit: InlineEdit; label: string }) {
   return (
     <Input
       autoFocus
