@@ -21,7 +21,7 @@ export type MessageToken =
   | { kind: 'skype'; name: string }
 
 const INLINE_CODE = /`[^`\n]+`/
-/** Nor do they in "x**2 + y**2". */
+/** In "x**2 + y**2" asterisks are powers. */
 const BOLD = new RegExp(String.raw`${BOLD_START.source}[^*]+(?<!\s)\*\*(?!\*|(?<=[A-Za-z\d]\*\*)\d)`)
 const MESSAGE_REF = /#(?<!\w#)\d{1,10}\b/
 // Unicode's own pattern for emoji. The browser has its tables; a package would ship them a second time.
