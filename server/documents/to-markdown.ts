@@ -29,7 +29,10 @@ function wrap(type: string, href: unknown, children: PhrasingContent[]): Phrasin
   return hasPlainEdges(children) ? [{ type: 'delete', children }] : tagged('s', children)
 }
 
-/** Nor do stars between punctuation and a letter, as in bold "注意：" before more Chinese: that letter would be encoded. */
+/**
+ * Nor do asterisks between punctuation and a letter, as in bold "注意：" before more Chinese: that letter would be encoded.
+ * Beside a digit they may multiply.
+ */
 function legible(node: PhrasingContent, index: number, line: PhrasingContent[]): PhrasingContent[] {
   if (node.type !== 'strong' && node.type !== 'emphasis') return [node]
   const [before = '', inside = '', after = ''] = [line[index - 1], node, line[index + 1]].map((each) => textOf(each))
