@@ -1,6 +1,6 @@
 import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversations'
 import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
-import { beginningOf } from '@/core/text/gist'
+import { beginningOf } from '@/core/format/excerpts'
 import type { App } from '../app'
 import { nameOf } from '../company/participants'
 import { seesProject } from '../company/project-access'

@@ -2,11 +2,11 @@
 // Each has a key of its own: tabs see each other's writes late, and would overwrite a list that they shared.
 import type { Attachment } from '../api/chat/uploads'
 import { holdPage } from '../device/unsaved'
+import { beginningOf } from '../format/excerpts'
 import { fieldsOf, isString, parseJsonRecord, stringOrNull } from '../rules/values'
 import { getActiveCompanyId, getUserId, onContextChange } from '../session/session'
 import { readStored, storedKeys, writeStored } from '../storage'
 import type { MessagesData } from '../stores/messages-state'
-import { beginningOf } from '../text/gist'
 import { messageAttachments, parseStoredAttachments, sendableAttachment } from './attachments'
 import { clockTime, type Message, OPTIMISTIC_SEQUENCE } from './message'
 import { NO_MESSAGES, undeliveredOf } from './message-list'

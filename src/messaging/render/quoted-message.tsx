@@ -1,9 +1,9 @@
 import type { Message } from '@/core/chat/message'
 import { useReferenceNames } from '@/core/chat/reference-names'
+import { beginningOf } from '@/core/format/excerpts'
 import { useBaseTranslate, useTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
 import { useParticipants } from '@/core/stores/participants'
-import { beginningOf } from '@/core/text/gist'
 
 const QUOTE_CHARS = 140
 
