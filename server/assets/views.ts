@@ -8,6 +8,7 @@ import type {
   SkillAsset,
   TaskAsset,
 } from '@/core/api/knowledge/assets'
+import { markdownExcerpt } from '@/core/format/excerpts'
 import { frontMatterEnd, stripFrontMatter } from '@/core/rules/knowledge/front-matter'
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
@@ -24,7 +25,7 @@ import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { documentOf, mayReview, maySeeKnowledge, toScope } from '../knowledge/access'
 import type { KnowledgeRecord } from '../knowledge/records'
-import { cut, toConversationRef } from '../messaging/views'
+import { toConversationRef, wordsOf } from '../messaging/views'
 import { filesOf } from '../work/item-views'
 import type { WorkItemRecord } from '../work/records'
 import { runsOf } from '../work/work-items'
@@ -66,7 +67,7 @@ export function toRef(call: Call, { kind, id }: KnowledgeRecord['refs'][number])
       id,
       visible: true,
       conversationTitle: toConversationRef(call, chat, user.id).title,
-      excerpt: cut(message.body, 120),
+      excerpt: markdownExcerpt(wordsOf(call, message), 120),
     }
   }
   const title = kind === 'document' ? inSight(call, db.documents.get(id))?.title : workItemRef(call, id)?.title

@@ -11,6 +11,7 @@ import { maySeeCard, maySeeProject, maySeeRecord } from '../company/project-acce
 import { isManager } from '../http/membership'
 import type { Call } from '../http/route'
 import { conversationsOf } from '../messaging/access'
+import { wordsOf } from '../messaging/views'
 import { DAY, fromNow, newestFirst } from '../time'
 import type { ProjectRecord } from '../work/records'
 import { administrationOf, lastRunAtOf, positionOf, templateOf } from './administration'
@@ -42,7 +43,7 @@ function lastAnswers(call: Call, employee: EmployeeRecord): RecentResult[] {
           {
             kind: 'message',
             at: last.createdAt,
-            excerpt: markdownExcerpt(last.body),
+            excerpt: markdownExcerpt(wordsOf(call, last)),
             messageId: last.id,
             conversation: { id, kind, title },
           },

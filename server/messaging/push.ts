@@ -1,12 +1,11 @@
 import { gistLine } from '@/core/text/gist'
-import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
-import { namedParticipant, nameOf } from '../company/participants'
+import { nameOf } from '../company/participants'
 import { memberOf } from '../http/membership'
 import { signedIn } from '../http/route'
 import { hashOf } from '../ids'
 import type { ConversationRecord, MessageRecord } from './records'
-import { attachmentsOf, cut, isMuted, marksOf } from './views'
+import { attachmentsOf, cut, isMuted, marksOf, wordsOf } from './views'
 
 /** To the outbox, for those of them with a phone who want it and aren't looking. `data` says what a tap opens. */
 export function push(
@@ -35,8 +34,7 @@ export function pushMessage(
   const readers = members.filter(
     (id) => id !== message.authorId && !told.includes(id) && !isMuted(marksOf(app, conversation, id)),
   )
-  const names = Object.fromEntries(members.map((id) => [id, namedParticipant(app, id)]))
-  const gist = gistLine(message, attachmentsOf(app, message), mentionIdsToNames(message.body, names))
+  const gist = gistLine(message, attachmentsOf(app, message), wordsOf(app, message))
   push(app, companyId, readers, {
     subject: nameOf(app, message.authorId) ?? conversation.title,
     text: cut(gist, 140),

@@ -1,8 +1,9 @@
 import type { ApiConversation, ConversationRef } from '@/core/api/chat/conversations'
 import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import { beginningOf } from '@/core/format/excerpts'
+import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
-import { nameOf } from '../company/participants'
+import { namedParticipant, nameOf } from '../company/participants'
 import { seesProject } from '../company/project-access'
 import { toAttachment } from '../files/attachments'
 import { Hook } from '../hooks'
@@ -21,6 +22,12 @@ export const lastActivity = (app: App, conversation: ConversationRecord) =>
 
 /** Never ends in half a character. */
 export const cut = (text: string, maxLength: number) => text.slice(0, maxLength).replace(/\p{Cs}$/u, '')
+
+/** What a message says, with names for the ids of those whom it mentions. */
+export function wordsOf(app: App, { conversationId, body }: MessageRecord): string {
+  const members = app.db.conversations.get(conversationId)?.members ?? []
+  return mentionIdsToNames(body, Object.fromEntries(members.map((id) => [id, namedParticipant(app, id)])))
+}
 
 function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {
   const beginning = beginningOf(poll?.question ?? body, 240)

@@ -6,6 +6,7 @@ import type {
   OversightMessage,
   OversightPerson,
 } from '@/core/api/company/oversight'
+import { beginningOf } from '@/core/format/excerpts'
 import { mentionIdsToNames, searchedText } from '@/core/text/mentions'
 import { audit } from '../company/audit'
 import { requireFlag } from '../company/flags'
@@ -15,7 +16,7 @@ import { found } from '../http/refusal'
 import { asManager, type Call, recordOf } from '../http/route'
 import { callsPage, transcriptPage } from '../live/views'
 import type { ConversationRecord, MessageRecord } from '../messaging/records'
-import { cut, lastActivity, messagesOf, toApiMessage } from '../messaging/views'
+import { lastActivity, messagesOf, toApiMessage } from '../messaging/views'
 import { fromNow, HOUR, newestFirst } from '../time'
 
 const VIEWED = 'agent_chat_oversight_viewed'
@@ -76,7 +77,7 @@ function toMessage(call: Call, record: MessageRecord): OversightMessage {
 function toPreview(call: Call, record: MessageRecord | undefined) {
   if (!record) return null
   const { authorName, body, attachments } = toMessage(call, record)
-  return { authorName, body: cut(body, PREVIEW_LENGTH), attachments }
+  return { authorName, body: beginningOf(body, PREVIEW_LENGTH), attachments }
 }
 
 function toConversation(call: Call, conversation: ConversationRecord, matched?: MessageRecord): OversightConversation {

@@ -1,13 +1,13 @@
 import type { ActivityItem, AiContribution } from '@/core/api/company/activity'
+import { markdownExcerpt } from '@/core/format/excerpts'
 import { sumOf } from '@/core/rules/lists'
-import { mentionIdsToNames } from '@/core/text/mentions'
-import { participantsFor, personOf } from '../company/participants'
+import { personOf } from '../company/participants'
 import type { DocumentRecord } from '../documents/records'
 import type { RunRecord } from '../employees/records'
 import { secondsOf } from '../employees/runs'
 import type { Call } from '../http/route'
 import type { ConversationRecord } from '../messaging/records'
-import { cut, messagesOf, toConversationRef } from '../messaging/views'
+import { messagesOf, toConversationRef, wordsOf } from '../messaging/views'
 import { newestFirst } from '../time'
 import { cardsInSight } from './boards'
 import type { BoardRecord } from './records'
@@ -23,14 +23,13 @@ interface Sources {
 /** One line for each conversation, so that a lively one doesn't crowd out the rest. */
 export function activityOf(call: Call, { conversations, documents, boards }: Sources): ActivityItem[] {
   const actor = (id: string) => personOf(call, call.company.id, id)
-  const byId = Object.fromEntries(participantsFor(call, call.member).map((each) => [each.id, each]))
   const titled = (text: string) =>
     text.replace(/doc_\w+/g, (id) => documents.find((each) => each.id === id)?.title ?? id)
 
   const written = conversations.flatMap((conversation): ActivityItem[] => {
     const message = messagesOf(call, conversation).findLast(({ kind, body }) => kind === 'text' && body)
     if (!message) return []
-    const { id, authorId, body, createdAt: at } = message
+    const { id, authorId, createdAt: at } = message
     const kind = call.db.employees.get(authorId) ? 'agent_message' : 'human_message'
     const where = toConversationRef(call, conversation, call.user.id)
     return [
@@ -41,7 +40,7 @@ export function activityOf(call: Call, { conversations, documents, boards }: Sou
         actor: actor(authorId),
         conversation: where,
         messageId: id,
-        excerpt: cut(titled(mentionIdsToNames(body, byId)), 160),
+        excerpt: markdownExcerpt(titled(wordsOf(call, message)), 160),
       },
     ]
   })

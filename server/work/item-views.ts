@@ -1,5 +1,6 @@
 import type { StoredFile } from '@/core/api/chat/uploads'
 import type { WorkFile, WorkItem, WorkItemDetail, WorkSession, WorkSource } from '@/core/api/work/work-items'
+import { markdownExcerpt } from '@/core/format/excerpts'
 import { sumOf } from '@/core/rules/lists'
 import type { App } from '../app'
 import { nameOf, personOf } from '../company/participants'
@@ -10,7 +11,7 @@ import { dirBytes, workloadOf } from '../employees/sessions'
 import { toAttachment } from '../files/attachments'
 import type { Call } from '../http/route'
 import { approvalsFor } from '../inbox/approval-views'
-import { cut, toConversationRef } from '../messaging/views'
+import { toConversationRef, wordsOf } from '../messaging/views'
 import { cardOf } from './cards'
 import { mayControl, runningRunsOf, transitionsOf } from './control'
 import { sharedEventsOf } from './projects'
@@ -71,7 +72,7 @@ export function sourceOf(call: Call, { source, createdAt, createdBy }: WorkItemR
     visible: true,
     conversationId: chat.id,
     conversationTitle: chat.title,
-    excerpt: cut(message?.body ?? '', 120),
+    excerpt: message ? markdownExcerpt(wordsOf(call, message), 120) : '',
     person: { name: nameOf(call, createdBy) ?? '' },
     at: message?.createdAt ?? createdAt,
   }
