@@ -1,7 +1,8 @@
 // Knowledge from what a finished piece of work left behind.
 import type { KnowledgeProposal, WorkItemKnowledgeSources } from '@/core/api/knowledge/knowledge'
 import { markdownExcerpt } from '@/core/format/excerpts'
-import { namedParticipant } from '../company/participants'
+import { mentionIdsToNames } from '@/core/text/mentions'
+import { namedParticipant, participantsFor } from '../company/participants'
 import { maySeeCard, maySeeProject } from '../company/project-access'
 import { documentsOf } from '../documents/documents'
 import { textOf } from '../documents/text'
@@ -34,6 +35,7 @@ function sourcesOf(call: Call) {
 
 function listSources(call: Call): WorkItemKnowledgeSources {
   const { work, documents, conversation, messages, comments } = sourcesOf(call)
+  const byId = Object.fromEntries(participantsFor(call, call.member).map((each) => [each.id, each]))
   const toExcerpt = ({
     id,
     body,
@@ -46,7 +48,7 @@ function listSources(call: Call): WorkItemKnowledgeSources {
     createdAt: string
   }) => ({
     id,
-    excerpt: markdownExcerpt(body, 160),
+    excerpt: markdownExcerpt(mentionIdsToNames(body, byId), 160),
     author: namedParticipant(call, authorId),
     at: createdAt,
   })
