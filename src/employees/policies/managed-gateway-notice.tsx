@@ -18,7 +18,9 @@ export const gatewayState = ({ flagEnabled, tokenIssued }: Gateway) =>
 
 export function ManagedGatewayNotice() {
   const t = useTranslate()
-  const { data, error } = useResource('managed-notice', extendedApi.adminEmployees, { refreshOn: ['computers.status'] })
+  const { data, error } = useResource('managed-notice', extendedApi.adminEmployees, {
+    refreshOn: ['computers.status', 'participants.added', 'participants.roster_changed'],
+  })
   const rows = data?.rows.flatMap(({ managedGateway, ...row }) =>
     managedGateway && !row.departedAt ? ({ ...row, state: gatewayState(managedGateway) } as const) : [],
   )
