@@ -23,10 +23,12 @@ export const lastActivity = (app: App, conversation: ConversationRecord) =>
 /** Never ends in half a character. */
 export const cut = (text: string, maxLength: number) => text.slice(0, maxLength).replace(/\p{Cs}$/u, '')
 
-/** What a message says, with names for the ids of those whom it mentions. */
-export function wordsOf(app: App, { conversationId, body }: MessageRecord): string {
-  const members = app.db.conversations.get(conversationId)?.members ?? []
-  return mentionIdsToNames(body, Object.fromEntries(members.map((id) => [id, namedParticipant(app, id)])))
+/** What a message says, with names for the ids of those whom it mentions, who may have left or be in no group with it. */
+export function wordsOf(app: App, { companyId, body }: MessageRecord): string {
+  const userIds = app.db.members.by('company', companyId).map(({ userId }) => userId)
+  const employeeIds = app.db.employees.by('company', companyId).map(({ id }) => id)
+  const named = [...userIds, ...employeeIds].map((id) => [id, namedParticipant(app, id)])
+  return mentionIdsToNames(body, Object.fromEntries(named))
 }
 
 function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {

@@ -17,10 +17,10 @@ test('the dashboard follows what people do, and shows nobody a foreign chat', as
   const waiting = async () => new Set((await dashboard(owner)).actionsRequired.map(({ kind }) => kind))
   expect(await waiting()).toEqual(new Set(['assigned_work', 'awaiting_reply', 'run_failed', 'dispatch_failed']))
   await owner.post(`/conversations/${conversations.withBookkeeper}/read`)
-  const body = `@${people.admin.id} between us: [the list](https://x.y/${'z'.repeat(200)})`
+  const body = `@${people.departed.id} between us: [the list](https://x.y/${'z'.repeat(200)})`
   await owner.post(`/conversations/${conversations.withAdmin}/messages`, { body })
   expect(await waiting()).not.toContain('awaiting_reply')
-  const excerpt = `@${people.admin.name} between us: the list`
+  const excerpt = `@${people.departed.name} between us: the list`
   expect((await dashboard(owner)).activity[0]).toMatchObject({ kind: 'human_message', excerpt })
   expect(JSON.stringify(await dashboard(member))).not.toContain('between us')
   const { id } = await owner.post<DocumentSummary>('/documents', { title: 'In no project' })
