@@ -23,6 +23,13 @@ export const avatarUrlOf = ({ vault }: App, { avatar }: Face) =>
 export const nameOf = ({ db }: App, id: string | null) => (db.users.get(id) ?? db.employees.get(id))?.name
 export const namedParticipant = (app: App, id: string) => ({ id, name: nameOf(app, id) ?? '' })
 
+/** For the ids in a text. It may mention people who have left. */
+export function namesIn(app: App, companyId: string) {
+  const userIds = app.db.members.by('company', companyId).map(({ userId }) => userId)
+  const employeeIds = app.db.employees.by('company', companyId).map(({ id }) => id)
+  return Object.fromEntries([...userIds, ...employeeIds].map((id) => [id, namedParticipant(app, id)]))
+}
+
 export function employeeOf({ db }: App, companyId: string, id: string | null): EmployeeRecord | undefined {
   const employee = db.employees.get(id)
   return employee?.companyId === companyId && !employee.departedAt ? employee : undefined

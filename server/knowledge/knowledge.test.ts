@@ -10,7 +10,16 @@ import type {
 import { loadDoc } from '../documents/rooms'
 import { writeText } from '../documents/text'
 import { found } from '../http/refusal'
-import { companies, departments, documents, knowledge, people, type SignedIn, type TestServer } from '../testing'
+import {
+  companies,
+  conversations,
+  departments,
+  documents,
+  knowledge,
+  people,
+  type SignedIn,
+  type TestServer,
+} from '../testing'
 import { test } from '../testing/fixture'
 
 const K = '/kovra/knowledge'
@@ -191,10 +200,14 @@ test('knowledge gets a document, comes from finished work, and is paged without 
   await owner.delete(`/documents/${source.id}`)
   await owner.post(`${K}/items/${knowledge.withoutDocument}/document`)
 
-  const extraction = { documentIds: [documents.published], note: '文案经验', scope: { type: 'company' } }
+  const { id } = server.say(conversations.withAdmin, people.admin.id, `@${people.departed.id} wrote it`)
+  const { workItems } = server.app.db
+  server.write(() => workItems.update(found(workItems.get('wi-copy'), 'Work'), { source: { type: 'message', id } }))
+  const scope = { type: 'company' }
+  const extraction = { documentIds: [documents.published], messageIds: [id], note: '文案经验', scope }
   await refused(owner.post(`${K}/work-items/wi-presale-text/extract`, extraction), 'work_item_not_completed')
   const { item } = await owner.post<KnowledgeProposal>(`${K}/work-items/wi-copy/extract`, extraction)
-  expect((await itemOf(owner, item.id)).content).toMatch(/^文案经验.*先说手感/s)
+  expect((await itemOf(owner, item.id)).content).toMatch(/^文案经验.*先说手感.*^> @陆青 wrote it$/ms)
 
   const pageAfter = (cursor: string | null) =>
     owner.get<KnowledgePage>(`${K}/items?filter=published&limit=4&cursor=${encodeURIComponent(cursor ?? '')}`)

@@ -161,10 +161,10 @@ test('search finds only what the person may read', async ({ owner, member }) => 
 })
 
 test('search goes by the words that people read', async ({ server, owner }) => {
-  server.say(chats.empty, 'zhou', '@gu has the kiln')
+  server.say(chats.empty, 'zhou', '@gu has the kiln of @lu')
   const hits = async (query: string) =>
     (await owner.get<SearchResults>(`/search?q=${query}`)).messages.map(({ snippet }) => snippet)
-  expect([await hits('@顾长青 has'), await hits('@gu has')]).toEqual([['@顾长青 has the kiln'], []])
+  expect([await hits('@顾长青 has'), await hits('@gu has')]).toEqual([['@顾长青 has the kiln of @陆青'], []])
   server.say(chats.empty, 'zhou', 'Last week: **¥48,260 in all shops**, twelve percent up')
   expect(await hits('twelve')).toEqual(['…: ¥48,260 in all shops, twelve percent up'])
 })

@@ -3,7 +3,7 @@ import type { ApiMessage, QuotedMessage } from '@/core/api/chat/messages'
 import { beginningOf } from '@/core/format/excerpts'
 import { mentionIdsToNames } from '@/core/text/mentions'
 import type { App } from '../app'
-import { namedParticipant, nameOf } from '../company/participants'
+import { nameOf, namesIn } from '../company/participants'
 import { seesProject } from '../company/project-access'
 import { toAttachment } from '../files/attachments'
 import { Hook } from '../hooks'
@@ -23,13 +23,9 @@ export const lastActivity = (app: App, conversation: ConversationRecord) =>
 /** Never ends in half a character. */
 export const cut = (text: string, maxLength: number) => text.slice(0, maxLength).replace(/\p{Cs}$/u, '')
 
-/** What a message says, with names for the ids of those whom it mentions, who may have left or be in no group with it. */
-export function wordsOf(app: App, { companyId, body }: MessageRecord): string {
-  const userIds = app.db.members.by('company', companyId).map(({ userId }) => userId)
-  const employeeIds = app.db.employees.by('company', companyId).map(({ id }) => id)
-  const named = [...userIds, ...employeeIds].map((id) => [id, namedParticipant(app, id)])
-  return mentionIdsToNames(body, Object.fromEntries(named))
-}
+/** What a message says, with names for the ids of those whom it mentions. */
+export const wordsOf = (app: App, { companyId, body }: MessageRecord) =>
+  mentionIdsToNames(body, namesIn(app, companyId))
 
 function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {
   const beginning = beginningOf(poll?.question ?? body, 240)
