@@ -129,6 +129,7 @@ journey('a held message takes reactions and replies; only an undelivered one is 
   expect(await reaction.count()).toBe(1)
   await replies.tap()
   await sheet(page, 'Thread').getByText('Good', { exact: true }).waitFor()
+  expect(await page.locator('.rich-input:focus').count()).toBe(0)
   await page.keyboard.press('Escape')
   await sheet(page, 'Thread').waitFor({ state: 'detached' })
 

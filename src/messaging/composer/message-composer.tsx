@@ -1,5 +1,6 @@
 import { type ClipboardEvent, memo, useEffect, useState } from 'react'
 import { draftKey } from '@/core/chat/drafts'
+import { IS_COARSE_POINTER } from '@/core/device/screen'
 import { splitLines } from '@/core/format/excerpts'
 import { useBaseTranslate } from '@/core/i18n'
 import { useApp } from '@/core/stores/app'
@@ -60,7 +61,8 @@ function DraftComposer({ conversationId, threadRootId, placeholder }: MessageCom
   }
   const slash = useSlashCommands(threadRootId ? [] : [poll])
 
-  useEffect(focusSoon, [focusSoon])
+  // On a touch screen the keyboard would cover the chat or thread that was opened to be read.
+  useEffect(() => void (IS_COARSE_POINTER || focusSoon()), [focusSoon])
   const onlyReply = useApp((app) => Boolean(composer.replyTo) && isBlank(app.composerDrafts[key]?.text ?? ''))
   useEscapeToClose(composer.cancelReply, focused && onlyReply && !picker)
 
