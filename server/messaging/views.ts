@@ -25,7 +25,7 @@ export const cut = (text: string, maxLength: number) => text.slice(0, maxLength)
 
 /** What a message says, with names for the ids of those whom it mentions. */
 export const wordsOf = (app: App, { companyId, body }: MessageRecord) =>
-  mentionIdsToNames(body, namesIn(app, companyId))
+  body.includes('@') ? mentionIdsToNames(body, namesIn(app, companyId)) : body
 
 function toQuoted(app: App, { id, authorId, kind, body, sequence, poll }: MessageRecord): QuotedMessage {
   const beginning = beginningOf(poll?.question ?? body, 240)

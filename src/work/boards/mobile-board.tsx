@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { BoardSummary } from '@/core/api/work/boards'
 import { useBoardColumnTitle } from '@/core/format/labels'
 import { useToday } from '@/core/format/use-time'
@@ -104,13 +104,20 @@ function AddCardForm({ boardId, columnId }: { boardId: string; columnId: string 
   const t = useTranslate()
   const [text, setText] = useDraftText(`card:${boardId}`)
   const { busy, run } = useRequest()
+  const form = useRef<HTMLFormElement>(null)
   function add() {
     const adding = () => useBoards.getState().addCard(boardId, { columnId, title: text.trim() })
-    if (text.trim()) void run(() => adding().then(() => setText(''), toastFailure))
+    if (text.trim()) void run(() => adding().then(showAdded, toastFailure))
+  }
+  function showAdded() {
+    setText('')
+    // In a long column the new card would lie out of sight, below the others.
+    const column = form.current?.previousElementSibling
+    requestAnimationFrame(() => column?.scrollTo(0, column.scrollHeight))
   }
   const label = t('work.board.addCard')
   return (
-    <form className="kv-phone-add" data-kept onSubmit={submitting(add)}>
+    <form ref={form} className="kv-phone-add" data-kept onSubmit={submitting(add)}>
       <input
         aria-label={label}
         placeholder={label}
