@@ -18,7 +18,7 @@ const documentId = documents.plain
 async function openEditor({ open }: Product, as: { email: string }) {
   const page = await open({ as, prepare: addStopwatch })
   await page.getByRole('navigation').getByRole('button', { name: 'Docs', exact: true }).click()
-  await page.locator('.ProseMirror[contenteditable="true"]').getByText('Start', { exact: true }).click()
+  await page.locator('.ProseMirror[contenteditable="true"]').getByText('Start').click()
   return page
 }
 
