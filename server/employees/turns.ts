@@ -1,3 +1,4 @@
+import { markdownExcerpt } from '@/core/format/excerpts'
 import { MENTION_PATTERN } from '@/core/text/mentions'
 import type { App } from '../app'
 import { mayUse, requireUsable } from '../company/access'
@@ -6,7 +7,6 @@ import { Hook } from '../hooks'
 import type { Call } from '../http/route'
 import { newId } from '../ids'
 import type { ConversationRecord, MessageRecord } from '../messaging/records'
-import { cut } from '../messaging/views'
 import type { Tables } from '../store/tables'
 import { MINUTE, SECOND } from '../time'
 import { isBeingCarried } from './migrations'
@@ -31,8 +31,7 @@ export function scriptFor(app: App, employee: EmployeeRecord, prompt: string): S
     .by('employee', employee.id)
     .filter((run) => run.status === 'completed' && own.some(({ activity }) => activity === run.activity)).length
   const script = playbook.onRequest.find(([words]) => words.test(asked))?.[1] ?? own[played % own.length] ?? own[0]
-  const gist = asked.replace(/[\s`*_~[\]<>|#]+/g, ' ').trim() || '…'
-  return { ...script, text: script.text?.replace('{ask}', () => (gist.length > 40 ? `${cut(gist, 40)}…` : gist)) }
+  return { ...script, text: script.text?.replace('{ask}', () => markdownExcerpt(asked, 40) || '…') }
 }
 
 /** An employee answers one message after the other in each conversation. */
