@@ -50,7 +50,7 @@ function assign(call: Call, card: CardRecord): void {
   const before = call.db.workItems.get(card.workItemId)
   const worker = before && workerOf(call, before)
   call.db.cards.update(card, { assigneeId })
-  if (!before || before.endedAt) return
+  if (!before) return
   const item = takeOwnership(call, before, assigneeId)
   const next = workerOf(call, item)
   if (next?.id === worker?.id) return
