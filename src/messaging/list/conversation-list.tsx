@@ -4,15 +4,17 @@ import { localizeShortcut } from '@/core/device/shortcuts'
 import { useBaseTranslate } from '@/core/i18n'
 import { useKovraNav } from '@/core/navigation/nav'
 import { placeOf, usePlaceState } from '@/core/navigation/place'
+import { useApp } from '@/core/stores/app'
+import { IconButton } from '@/ui/button'
 import { SearchField } from '@/ui/forms/search-field'
-import { IconChatDots } from '@/ui/icons'
+import { IconChatDots, IconMail, IconPlus } from '@/ui/icons'
 import { useKeptScroll } from '@/ui/kept-scroll'
 import { isImeComposing } from '@/ui/keyboard'
 import { onDemand } from '@/ui/layers/on-demand'
 import { type PaneWidth, ResizeHandle } from '@/ui/resize-handle'
+import { openGroupDialog } from '../groups/group-dialogs'
 import { ConversationRows } from './conversation-rows'
 import { FilterBar, useProjectsWithConversations } from './filter-bar'
-import { NewConversationButtons } from './new-conversation-buttons'
 import { useConversationSearch } from './use-conversation-search'
 import './conversation-list.css'
 
@@ -63,7 +65,12 @@ export function ConversationList({ resize, onChosen }: ConversationListProps) {
           <IconChatDots size={18} className="kv-secondary" />
           {t('convo.title')}
         </h1>
-        <NewConversationButtons />
+        <IconButton label={t('convo.newGroup')} onClick={() => openGroupDialog({ kind: 'create' })}>
+          <IconPlus />
+        </IconButton>
+        <IconButton label={t('convo.newEmail')} onClick={useApp.getState().openComposeNew}>
+          <IconMail />
+        </IconButton>
       </header>
       <SearchField
         ref={field}
