@@ -27,7 +27,7 @@ export type AppView =
   | 'me'
   | 'observability'
 
-export type MobileStack = 'list' | 'chat' | 'info' | 'project'
+export type MobileStack = 'list' | 'chat' | 'info'
 type ComposeEmail = { mode: 'new' } | { mode: 'reply'; replyToMessageId: string }
 
 /** At most one of these is open. */

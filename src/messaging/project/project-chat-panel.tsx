@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { extendedApi } from '@/core/api/extended'
 import type { ProjectOverview } from '@/core/api/work/projects'
 import { progressPercent } from '@/core/format/numbers'
@@ -19,20 +19,8 @@ import { openWork, ProjectWork } from './project-work'
 const TABS = ['detail', 'work', 'knowledge'] as const
 type Tab = (typeof TABS)[number]
 
-/** The desktop's column beside a conversation that belongs to a project. */
+/** Beside a conversation that belongs to a project: what it is about, its open work and its documents. */
 export function ProjectChatPanel({ projectId, onClose }: { projectId: string; onClose(): void }) {
-  const t = useTranslate()
-  return (
-    <ProjectPanel projectId={projectId}>
-      <IconButton ref={takeLostFocusLater} label={t('chatp.hide')} onClick={onClose}>
-        <IconHidePanel size={18} />
-      </IconButton>
-    </ProjectPanel>
-  )
-}
-
-/** What a project is about, its open work and its documents. The children stand at the end of its head. */
-export function ProjectPanel({ projectId, children }: { projectId: string; children?: ReactNode }) {
   const t = useTranslate()
   const [tab, setTab] = useState<Tab>('work')
   const { data, error, reload } = useResource(
@@ -61,7 +49,9 @@ export function ProjectPanel({ projectId, children }: { projectId: string; child
         ) : (
           <span />
         )}
-        {children}
+        <IconButton ref={takeLostFocusLater} label={t('chatp.hide')} onClick={onClose}>
+          <IconHidePanel size={18} />
+        </IconButton>
       </header>
       <Tabs<Tab>
         className="flex-none"
