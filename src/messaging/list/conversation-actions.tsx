@@ -131,7 +131,7 @@ const SURFACES: Record<ActionSurface, ActionName[]> = {
   sheet: ['createGroup', 'open', 'pin', 'mute', 'read', 'leave'],
   swipe: ['read', 'mute', 'pin', 'leave'],
   header: ['mute', 'leave'],
-  details: ['mute', 'addMembers', 'addToGroup', 'leave'],
+  details: ['mute', 'leave'],
 }
 
 /** In the language of this moment. */

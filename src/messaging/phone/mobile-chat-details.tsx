@@ -35,8 +35,7 @@ function Details({ conversation }: { conversation: Conversation }) {
   const members = useParticipants(useShallow(({ byId }) => knownMembers(conversation.members, byId)))
   const other = kind === 'group' ? undefined : members.find((member) => member.id === otherId)
   const { view, reload } = useGroupAdminView(id)
-  const actions = conversationActions(conversation, 'details')
-  const leave = actions.find(({ name }) => name === 'leave')
+  const [mute, leave] = conversationActions(conversation, 'details')
 
   return (
     <div className="kv-phone-page kv-scroll">
@@ -50,9 +49,7 @@ function Details({ conversation }: { conversation: Conversation }) {
           otherStatus={other.status}
         />
       )}
-      <div className="kv-phone-section">
-        {actions.map((action) => action !== leave && <ActionLine key={action.name} action={action} />)}
-      </div>
+      {mute && <ActionLine action={mute} />}
       {kind !== 'direct' && <DetailsMembers conversation={conversation} members={members} view={view} />}
       {other && (
         <ToolsAndBiography participant={other} toolsTitle={t('mobchat.tools')} aboutTitle={t('mobchat.about')} />
