@@ -12,7 +12,6 @@ import { MenuItemButton } from '@/ui/layers/menu-item'
 import { Popover, usePopover } from '@/ui/layers/popover'
 import { TypingDots } from '@/ui/typing-dots'
 import { useLiveCall, useRunningCall } from '../call/store'
-import { ConveneButton } from '../convene/convene-button'
 import { CallModePicker, RequirementDialog } from '../lazy-layers'
 import { CallHistoryDialog } from '../records/dialogs'
 import { readSceneChoice, requirementInterviewChoice } from '../scene-choices'
@@ -41,7 +40,6 @@ function CallEntry({ conversationId, mobile }: EntryProps & { mobile: boolean })
   const shared = { conversationId, config, mobile }
   return (
     <div className="kv-call-entry" data-phone={mobile || undefined}>
-      {!mobile && isGroup && <ConveneButton conversationId={conversationId} />}
       {!mobile && (
         <IconButton label={t('live.history')} onClick={() => setHistoryOpen(true)}>
           <IconHistory />
