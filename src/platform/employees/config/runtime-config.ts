@@ -39,10 +39,7 @@ function modelPinChanges(saved: ModelPin, { model, reasoningEffort, keepExisting
   }
 }
 
-/**
- * `computer` is the chosen one, if it is among those offered. An untouched one isn't sent: the employee may have moved
- * since its record was read, and would be put back without its files.
- */
+/** `computer` is the chosen one, if it is among those offered. */
 export function configPatch(saved: RuntimeConfig, chosen: RuntimeConfig, computer: PlatformComputer | undefined) {
   const { engine, tools } = chosen
   const managed = engine === MANAGED_ENGINE
@@ -51,7 +48,7 @@ export function configPatch(saved: RuntimeConfig, chosen: RuntimeConfig, compute
     configLocked: chosen.locked,
     providerProfile: managed && chosen.source === 'platform' ? MANAGED_PROFILE : null,
     ...(!sameValue(tools, saved.tools) && { tools }),
-    ...(computer && computer.id !== saved.computerId && { computerId: computer.id, runtime: runtimeOn(computer.kind) }),
+    ...(computer && { computerId: computer.id, runtime: runtimeOn(computer.kind) }),
     ...(engineChanged && { engine }),
     ...(supportsModelPin(engine)
       ? modelPinChanges(saved.pin, chosen.pin, engineChanged)
