@@ -40,15 +40,11 @@ test('a member sees only their own approvals, and a head those that are theirs t
   })
 })
 
-test('a head raises a budget by no more than its own limit, and is told so', async ({ server, owner }) => {
+test('a head raises a budget by no more than its own limit', async ({ server }) => {
   const head = await server.signIn(people.kilnMaster.email)
   const subject = { budgetId: budgets.near, credits: 500 * UNITS_PER_YUAN }
   const request = { companyId: companies.songjian, subject, summary: 'More', requesterId: 'you', agentId: 'you' }
-  const { id } = server.write(() => askApproval(server.app, 'budget', request))
-  const capFor = async (caller: Caller) =>
-    (await caller.get<TodoList>('/kovra/todo')).items.find(({ key }) => key === `approval:${id}`)?.ref.grantCap
-  expect([await capFor(head), await capFor(owner)]).toEqual(['1900', null])
-  const approve = `/kovra/approvals/${id}/approve`
+  const approve = `/kovra/approvals/${server.write(() => askApproval(server.app, 'budget', request)).id}/approve`
   await expect(head.post(approve, { credits: '1900.0000001' })).rejects.toMatchObject({
     code: 'budget_increase_too_large',
   })

@@ -1,5 +1,4 @@
 import type { TodoItem, TodoList } from '@/core/api/inbox/todo'
-import { creditsExceed } from '@/core/rules/billing/credits'
 import { splitApprovalSummary } from '@/core/rules/inbox/approvals'
 import { filterTodoByKind, TODO_KINDS } from '@/core/rules/inbox/inbox'
 import { departmentsHeadedBy } from '../company/departments'
@@ -43,7 +42,7 @@ export const approvalTodos = (call: Call) =>
   approvalsFor(call)
     .filter(({ canDecide }) => canDecide)
     .map(
-      ({ id, kind, summary, createdAt, agent, requester, workItem, adminOnly, budget }): TodoEntry => ({
+      ({ id, kind, summary, createdAt, agent, requester, workItem, adminOnly }): TodoEntry => ({
         key: pairId('approval', id),
         kind: 'approval',
         ...headline(
@@ -54,11 +53,7 @@ export const approvalTodos = (call: Call) =>
         createdAt,
         agent: kind === 'agent_use' ? null : agent && { id: agent.id, name: agent.name },
         workItem,
-        ref: {
-          adminOnly: Number(adminOnly),
-          // A head may be able to grant less than the summary names.
-          grantCap: budget && creditsExceed(budget.credits, budget.grantCap) ? budget.grantCap : null,
-        },
+        ref: { adminOnly: Number(adminOnly) },
       }),
     )
 
