@@ -42,7 +42,7 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
     met.unshift(await currentEntry(page))
   }
   expect(met).toEqual(['Home', ...road.slice(0, -1)])
-  expect(await back.isDisabled()).toBe(true)
+  expect(await back.count()).toBe(0)
 })
 
 journey('titles stand in one place, whichever page comes next', async ({ open }) => {
@@ -213,7 +213,7 @@ journey('a change of company shows nothing of the old one, however late the answ
   await page.getByRole('dialog').getByRole('button', { name: '半山' }).click()
   await header(page).getByText('半山').waitFor()
   expect([await currentEntry(page), await searchField(page).inputValue()]).toEqual(['Home', ''])
-  expect(await header(page).getByRole('button', { name: 'Back' }).isDisabled()).toBe(true)
+  expect(await header(page).getByRole('button', { name: 'Back' }).count()).toBe(0)
 
   const seen = await page.evaluateHandle(() => {
     const texts = new Set([document.body.textContent])
