@@ -113,7 +113,6 @@ export function ComputerChangeDialog({
       : t('emp.computer.confirmPick')
   const footer = (
     <>
-      {target && !migrate && <p className="kv-text-amber">{t('cm.optionOff')}</p>}
       <Button disabled={held} onClick={onClose}>
         {t('common.cancel')}
       </Button>
