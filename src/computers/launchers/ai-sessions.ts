@@ -55,8 +55,7 @@ export function destinationOf(item: AiSessionItem): Destination & { label: strin
   }
   if (openTarget === 't3code')
     return { label: translate('aiSession.openThread'), tab: 't3code', sessionName: threadId ?? sessionName }
-  // Nothing can attach to a session that has ended; the terminal's list goes on with it.
-  return source === 'tmux' && isRunning(item)
+  return source === 'tmux'
     ? { label: translate('aiSession.openTerminal'), tab: 'terminal', sessionName }
     : { label: translate('aiSession.continue'), tab: 'terminal' }
 }
