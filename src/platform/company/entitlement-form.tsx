@@ -1,11 +1,6 @@
 import { useId, useState } from 'react'
 import type { ContractEntitlement } from '@/core/api/company/entitlement'
-import {
-  entitlementProblems,
-  MAX_INLINE_UPLOAD_MB,
-  MAX_UPLOAD_LIMIT_MB,
-  MIN_UPLOAD_LIMIT_MB,
-} from '@/core/rules/platform/entitlement'
+import { entitlementProblems, MAX_UPLOAD_LIMIT_MB, MIN_UPLOAD_LIMIT_MB } from '@/core/rules/platform/entitlement'
 import { Button } from '@/ui/button'
 import { ConsoleDrawer } from '@/ui/console/console-drawer'
 import { ChoiceField, TextField } from '@/ui/console/fields'
@@ -99,7 +94,6 @@ export function EntitlementForm({ companyId, detail, closePanel, onChanged }: Co
           <SeatFields form={form} />
           <TextField
             label="单文件上传上限（MB）"
-            hint={`文件不能直传存储的企业，最多 ${MAX_INLINE_UPLOAD_MB} MB。`}
             type="number"
             min={MIN_UPLOAD_LIMIT_MB}
             max={MAX_UPLOAD_LIMIT_MB}
