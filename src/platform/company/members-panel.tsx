@@ -99,7 +99,7 @@ function OnboardingLinkDrawer({ companyId, isFull, role, onRole, onClose }: Onbo
       <form className="kv-console-form" onSubmit={submitting(issue)}>
         <p className="kv-hint">
           对方点开链接即完成登录并加入本企业，无需再接受邀请。链接只在这一刻显示一次，默认 30
-          分钟内有效，过期重新签发即可。对方登录后刷新本页，他会出现在上面的成员表里；若可邀请成员数已用满，需先调整合同权益才能签发。
+          分钟内有效，过期重新签发即可。对方登录后刷新本页，他会出现在上面的成员表里；若可邀请成员数已用满，对方能登录但进不了企业，需先调整合同权益再重新签发。
         </p>
         {isFull && <InfoNote tone="alarm">合同的可邀请成员数已用满，新成员入职前请先调整合同权益。</InfoNote>}
         <ErrorBanner error={error} />

@@ -7,7 +7,6 @@ const CODE_KEYS = {
   login_rate_limited: 'kovra.auth.rateLimited',
   email_login_disabled: 'kovra.auth.disabled',
   account_suspended: 'kovra.auth.suspended',
-  human_seat_limit_reached: 'kovra.auth.companyFull',
 } as const
 
 /** Nothing that the person did is at fault. */
