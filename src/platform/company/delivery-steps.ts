@@ -36,9 +36,8 @@ export function deliveryChecklistItems(
   const staff = activeEmployees(detail).length
   const { used, exemptSteward } = companySeatUsage(detail)
 
-  function credits(): Standing & Partial<DeliveryStep> {
-    if (!terms) return { ...todo('先写合同权益，才能发放积分'), action: 'terms', actionLabel: '补写权益' }
-    if (terms.seatsPlatformModel === 0) return { state: 'skip', detail: '合同没有平台模型席位，不用积分' }
+  function credits(): Standing {
+    if (terms?.seatsPlatformModel === 0) return { state: 'skip', detail: '合同没有平台模型席位，不用积分' }
     if (!wallet) return todo('尚未读到钱包')
     return wallet.enforced && Number(wallet.balanceCredits) > 0
       ? done(`可用 ${formatQuantity(wallet.balanceCredits)}`)
