@@ -74,7 +74,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
   const save = (reviewed: RemoteMcpInspection) =>
     action.run('save', async () => {
       const { snapshot } = await PlatformAdminApi.saveRemoteMcpSnapshot(plan.snapshotOf(reviewed))
-      onSaved(`「${snapshot.name}」已接入并发布为企业连接器，现在可以在各企业的「连接」里绑定给数字员工。`)
+      onSaved(`「${snapshot.name}」已接入并发布为企业连接器，现在可以去「企业连接」绑定给数字员工。`)
     })
 
   const riskColumn: Column<ConnectorTool> = {

@@ -22,8 +22,7 @@ const RISK_COLUMN: Column<ConnectorTool> = {
   cell: ({ risk }) => <Pill tone={toolRiskOption(risk).tone}>{toolRiskOption(risk).label}</Pill>,
 }
 
-/** A connection is made on its company's own page; the list of all connections only shows them. */
-const toCompanies = () => navigateConsole({ page: 'companies' })
+const toConnections = () => navigateConsole({ page: 'connections' })
 
 export function RemoteMcpPage() {
   const list = useLoad(PlatformAdminApi.remoteMcpSnapshots, [])
@@ -66,7 +65,7 @@ export function RemoteMcpPage() {
           <code>{endpointUrl}</code>
         </p>
         <div className="kv-actions">
-          <SmallButton onClick={toCompanies}>去企业绑定</SmallButton>
+          <SmallButton onClick={toConnections}>去企业绑定</SmallButton>
           <SmallButton onClick={() => setViewed(snapshot)}>查看工具</SmallButton>
           <SmallButton variant="ghost" disabled={Boolean(action.busy)} onClick={() => toggle(snapshot)}>
             {active ? '停用' : '启用'}
@@ -84,7 +83,7 @@ export function RemoteMcpPage() {
       />
       <ErrorBanner error={list.error} onRetry={list.reload} />
       <Outcome of={action} onRetry={() => action.run('reload', list.reload)}>
-        <SmallButton onClick={toCompanies}>选择企业 →</SmallButton>
+        <SmallButton onClick={toConnections}>前往企业连接绑定 →</SmallButton>
       </Outcome>
       <Subsection title="快速接入应用">
         <div className="kv-app-presets">
