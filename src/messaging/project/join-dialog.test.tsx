@@ -46,6 +46,5 @@ test('a project without an open group starts one, with the project and the emplo
     title: 'Kick-off',
     members: ['yan'],
     projectId: 'p',
-    requestId: expect.any(String),
   })
 })
