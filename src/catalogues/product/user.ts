@@ -23,8 +23,5 @@ export default {
     '你当前登录的是 {current}。这条链接会改为登录 {offered}。只有那也是你自己的账号时才继续。',
   ],
   'user.switchBtn': ['Switch account', '切换账号'],
-  'user.leaveCompanyTitle': ['Stop the file transfer?', '中断文件传输？'],
-  'user.leaveCompanyBody': ['A file is still on its way to or from an employee’s computer. Switching to another company stops it.', '还有文件正在与员工电脑之间传输。切换企业会中断传输。'],
-  'user.leaveCompanyBtn': ['Stop and switch', '中断并切换'],
   'user.signOut': ['Sign out', '退出登录'],
 } as const
