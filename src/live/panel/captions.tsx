@@ -72,7 +72,7 @@ export function LiveCaptions({ name, captions, userSpeaking, onSendAgain }: Capt
       {awaitsWords && (
         <li data-speaker="user" data-unfinished>
           <small>{t('live.you')}</small>
-          <p className="kv-bubble" role="status" aria-label={t('live.userSpeaking')}>
+          <p className="kv-bubble">
             <VoiceBars />
             {t('live.userSpeaking')}
           </p>
