@@ -3,6 +3,7 @@ import type { Position } from '@/core/api/company/org'
 import { extendedApi } from '@/core/api/extended'
 import { useTranslate } from '@/core/i18n'
 import { normalizePositionInput, ORG_NAME_MAX, POSITION_CODE_PATTERN } from '@/core/rules/company/organisation'
+import { rememberContext } from '@/core/session/session'
 import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { Card, CardHead } from '@/ui/card'
@@ -109,7 +110,10 @@ function PositionForm({
     templates.push({ value: position.blueprintId, label: position.blueprintName ?? position.blueprintId })
 
   async function save() {
+    const isSameContext = rememberContext()
     const newest = position && (await extendedApi.org()).positions.find(({ code }) => code === position.code)
+    // The company that was changed to meanwhile may have a position with the same code.
+    if (!isSameContext()) return
     const { code, ...rest } = normalizePositionInput(over(newest))
     return position ? extendedApi.updatePosition(code, rest) : extendedApi.createPosition({ code, ...rest })
   }

@@ -4,6 +4,7 @@ import type { Iso } from '@/core/api/common'
 import { dateFormatter } from '@/core/format/time'
 import { PhoneCommitmentTexts } from '@/core/rules/phone/labels'
 import { lookUp } from '@/core/rules/values'
+import { rememberContext } from '@/core/session/session'
 import { useCompanyRole } from '@/core/stores/company-role'
 import { Button } from '@/ui/button'
 import { Toggle } from '@/ui/forms/toggle'
@@ -27,8 +28,10 @@ const SWITCHES = [
 
 /** The server takes all three at once, and a colleague may have changed one since this page was loaded. */
 async function changePolicy(change: Partial<PhonePolicy>) {
+  const isSameContext = rememberContext()
   const { summaryAllowed, memoryAllowed, inboundAi } = (await loadPhoneOverview()).settings
-  await phoneApi.setPolicy({ summaryAllowed, memoryAllowed, inboundAi, ...change })
+  // Or the company that was changed to meanwhile would get this one's policy.
+  if (isSameContext()) await phoneApi.setPolicy({ summaryAllowed, memoryAllowed, inboundAi, ...change })
 }
 
 export function PhoneCallPolicy({ settings, done, open }: { settings: PhoneSettings; done(): void; open: OpenDialog }) {
