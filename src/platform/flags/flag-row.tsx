@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { FlagValues, PlatformCompanyDetail } from '@/core/api/platform/companies'
 import {
   dependentFlagsOn,
@@ -29,6 +30,7 @@ const labelsOf = (keys: readonly string[]) => keys.map(flagLabel).join('、')
 
 export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
   const [expanded, setExpanded] = useState(false)
+  const row = useRef<HTMLDivElement>(null)
   const { flags, flagOverrides } = detail
   const on = shown[flag] === true
   const description = labelIn(FlagDescriptions, flag)
@@ -40,10 +42,17 @@ export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
     on && flag === 'kovra_self_serve_computer_choice'
       ? selfServeReadinessText(selfServeReadiness(detail.computers, detail.employees))
       : []
+  /** The preview grows above the rows, and the next press must not meet another switch. */
+  function set(keys: readonly string[], value: boolean | 'default') {
+    const top = () => row.current?.getBoundingClientRect().top ?? 0
+    const before = top()
+    flushSync(() => onSet(keys, value))
+    row.current?.closest('.kv-scroll')?.scrollBy({ top: top() - before, behavior: 'instant' })
+  }
   const link = (text: string, onClick: () => void) => <LinkButton onClick={onClick}>{text}</LinkButton>
 
   return (
-    <div className="kv-flag" data-nested={flag in FlagPrerequisites || undefined} data-blocked={missing}>
+    <div ref={row} className="kv-flag" data-nested={flag in FlagPrerequisites || undefined} data-blocked={missing}>
       <div className="kv-row-main">
         <p className="kv-flag-title">
           <b>{flagLabel(flag)}</b>
@@ -76,7 +85,7 @@ export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
         {unmet.length > 0 && (
           <p className="kv-hint kv-text-amber">
             需要同时打开：{labelsOf(unmet)}
-            {link('一起打开', () => onSet(unmet, true))}
+            {link('一起打开', () => set(unmet, true))}
           </p>
         )}
         {stranded.length > 0 && <p className="kv-hint kv-text-amber">关掉后「{labelsOf(stranded)}」会失去前置条件。</p>}
@@ -89,8 +98,8 @@ export function FlagRow({ flag, detail, shown, pending, onSet }: FlagRowProps) {
       </div>
       {!(flag in pending) &&
         isOverridden !== false &&
-        link(isOverridden ? `恢复默认（${defaultText(detail, flag)}）` : '恢复默认', () => onSet([flag], 'default'))}
-      <SwitchControl on={on} label={flagLabel(flag)} disabled={!!missing} onChange={(next) => onSet([flag], next)} />
+        link(isOverridden ? `恢复默认（${defaultText(detail, flag)}）` : '恢复默认', () => set([flag], 'default'))}
+      <SwitchControl on={on} label={flagLabel(flag)} disabled={!!missing} onChange={(next) => set([flag], next)} />
     </div>
   )
 }
