@@ -8,7 +8,6 @@ import { asManager, type Call } from '../http/route'
 import { newId, pairId } from '../ids'
 import { everyoneIn } from '../realtime/hub'
 import { now } from '../time'
-import { audit } from './audit'
 import { departmentAndAbove } from './departments'
 import { grantedBlueprintIds } from './org'
 import { employeesOf, requireWorking } from './participants'
@@ -16,9 +15,6 @@ import type { DepartmentRecord } from './records'
 
 const missing = (what: 'department' | 'position' | 'member' | 'employee') =>
   new Refusal(404, `That ${what} does not exist`, `${what}_not_found`)
-
-const note = (call: Call, kind: string, objectId: string, detail: object) =>
-  void audit(call, { kind, companyId: call.company.id, objectId, detail: { ...detail } })
 
 /** Who may use which employee may have changed. */
 const announcePlaces = ({ hub, company }: Call) =>
@@ -71,7 +67,6 @@ function saveDepartment(call: Call, before?: DepartmentRecord): DepartmentRecord
   if (input.headUserId && !memberOf(call, call.company.id, input.headUserId)) throw missing('member')
   requireRoomInTree(call, id, input)
   const department = call.db.departments.put({ id, companyId: call.company.id, archivedAt: null, ...input })
-  note(call, before ? 'department_updated' : 'department_created', id, input)
   announcePlaces(call)
   return department
 }
@@ -96,7 +91,7 @@ export const orgChangeRoutes = [
 
   asManager('POST /kovra/org/departments/:id/archive', (call) => {
     const department = departmentOf(call, call.param('id'))
-    const { id, companyId, name } = department
+    const { id, companyId } = department
     const archived = call.body.flag('archived')
     const holdsAnything =
       activeDepartments(call).some(({ parentId }) => parentId === id) ||
@@ -104,7 +99,6 @@ export const orgChangeRoutes = [
     if (archived && holdsAnything) throw conflict('The department is not empty', 'department_not_empty')
     if (!archived) requireRoomInTree(call, id, department)
     call.db.departments.update(department, { archivedAt: archived ? now() : null })
-    note(call, archived ? 'department_archived' : 'department_restored', id, { name })
   }),
 
   asManager('POST /kovra/org/positions', (call) => {
@@ -114,18 +108,14 @@ export const orgChangeRoutes = [
     const id = pairId(call.company.id, code)
     createOnce(call, 'Position', call.db.positions, () => {
       if (call.db.positions.get(id)) throw conflict('This code is taken', 'position_code_taken')
-      const input = { code, ...readPosition(call) }
-      note(call, 'position_created', code, input)
-      return call.db.positions.put({ id, companyId: call.company.id, archivedAt: null, ...input })
+      return call.db.positions.put({ id, companyId: call.company.id, archivedAt: null, code, ...readPosition(call) })
     })
   }),
 
   asManager('PATCH /kovra/org/positions/:code', (call) => {
     const position = positionOf(call, call.param('code'))
     activePositionCode(call, position.code)
-    const input = readPosition(call, position)
-    call.db.positions.update(position, input)
-    note(call, 'position_updated', position.code, input)
+    call.db.positions.update(position, readPosition(call, position))
   }),
 
   asManager('POST /kovra/org/positions/:code/archive', (call) => {
@@ -135,7 +125,6 @@ export const orgChangeRoutes = [
       throw conflict('Digital employees still hold this position', 'position_in_use')
     }
     call.db.positions.update(position, { archivedAt: archived ? now() : null })
-    note(call, archived ? 'position_archived' : 'position_restored', position.code, { name: position.name })
   }),
 
   asManager('PUT /kovra/org/members/:id', (call) => {
@@ -143,7 +132,6 @@ export const orgChangeRoutes = [
     if (!member) throw missing('member')
     const departmentId = activeDepartmentId(call, call.body.optionalText('departmentId'))
     call.db.members.update(member, { departmentId })
-    note(call, 'member_department_changed', member.userId, { departmentId })
     announcePlaces(call)
   }),
 
@@ -161,7 +149,6 @@ export const orgChangeRoutes = [
       }),
     }
     db.employees.update(employee, change)
-    note(call, 'employee_org_changed', employee.id, { agentId: employee.id, ...change })
     announcePlaces(call)
   }),
 ]

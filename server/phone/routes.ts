@@ -23,9 +23,6 @@ const opened =
     return handle(call)
   }
 
-const note = (call: Call, kind: string, detail: Record<string, unknown>, forCompany = false) =>
-  void audit(call, { kind, companyId: call.company.id, detail, forCompany })
-
 const deviceAt = (call: Call) => recordOf(call, call.db.phoneDevices, 'Device')
 
 function commit(call: Call): void {
@@ -33,7 +30,7 @@ function commit(call: Call): void {
   const settings = settingsOf(call, call.company.id)
   if (settings.commitment?.version === version) return
   call.db.phoneSettings.put({ ...settings, commitment: { version, at: now() } })
-  note(call, 'phone_commitment_confirmed', { version }, true)
+  audit(call, { kind: 'phone_commitment_confirmed', companyId: call.company.id, detail: { version }, forCompany: true })
 }
 
 function setPolicy(call: Call): void {
@@ -44,7 +41,6 @@ function setPolicy(call: Call): void {
     inboundAi: body.flag('inboundAi'),
   }
   db.phoneSettings.put({ ...settingsOf(call, company.id), ...policy })
-  note(call, 'phone_settings_updated', policy)
 }
 
 function bind(call: Call): void {
@@ -60,7 +56,7 @@ function bind(call: Call): void {
   if (!board.phone || !isBoardBindable(reported))
     throw conflict(board.usbConnected ? boardReadinessText(reported) : '话机板的 USB 线没有连上。')
   const lineNumber = body.optionalText('lineNumber', 40)
-  const { id, label } = db.phoneDevices.put({
+  db.phoneDevices.put({
     id: newId('phone-'),
     companyId: company.id,
     boardId,
@@ -72,7 +68,6 @@ function bind(call: Call): void {
     driver: 'auto',
     clipboardClear: false,
   })
-  note(call, 'phone_device_bound', { deviceId: id, computerId, name: label })
 }
 
 function change(call: Call): void {
@@ -87,27 +82,21 @@ function change(call: Call): void {
         }
       : { label: body.text('label', 100), carrier: body.optionalText('carrier', 50) ?? undefined },
   )
-  note(call, 'phone_device_updated', { deviceId: device.id })
 }
 
 function unbind(call: Call): void {
   const device = deviceAt(call)
   if (openCallOf(call, device)?.state === 'connected') throw conflict('这台设备正在通话，结束后再解绑。', 'device_busy')
   call.db.phoneDevices.remove(device)
-  note(call, 'phone_device_unbound', { deviceId: device.id, name: device.label })
 }
 
 function grant(call: Call): void {
   const device = deviceAt(call)
-  const granted = readGrant(call, device)
-  call.db.phoneDevices.update(device, { grant: granted })
-  note(call, 'phone_grant_updated', { deviceId: device.id, ...granted })
+  call.db.phoneDevices.update(device, { grant: readGrant(call, device) })
 }
 
 function revoke(call: Call): void {
-  const device = deviceAt(call)
-  call.db.phoneDevices.update(device, { grant: null })
-  note(call, 'phone_grant_revoked', { deviceId: device.id, agentId: device.grant?.agentId })
+  call.db.phoneDevices.update(deviceAt(call), { grant: null })
 }
 
 function listCalls(call: Call): { calls: PhoneCallRecord[] } {
@@ -137,7 +126,6 @@ function resolve(call: Call): void {
   const board = db.phoneBoards.get(db.phoneDevices.get(row.deviceId)?.boardId)
   if (board && !toBoard(call, board).online) throw conflict('设备离线，现在无法核对它的状态。', 'device_offline')
   db.phoneCalls.update(row, { state: 'resolved', billingState: 'free', reservedSeconds: 0 })
-  note(call, 'phone_call_resolved', { callId: row.id, deviceId: row.deviceId })
 }
 
 const listNumbers = ({ db, company }: Call): { numbers: PhoneNumberEntry[] } => ({
@@ -147,16 +135,13 @@ const listNumbers = ({ db, company }: Call): { numbers: PhoneNumberEntry[] } => 
 function add(call: Call): void {
   const { body, company } = call
   const [list, label] = [body.oneOf('list', LISTS), body.optionalText('label', 100)]
-  const { last4 } = addNumber(call, company.id, body.text('number', 40), { list, ...(label && { label }) })
-  note(call, 'phone_number_added', { list, last4 })
+  addNumber(call, company.id, body.text('number', 40), { list, ...(label && { label }) })
 }
 
 function remove(call: Call): void {
   const { db, body, company } = call
   const entry = db.phoneNumbers.get(pairId(company.id, body.oneOf('list', LISTS), body.text('numberHash')))
-  if (!entry) return
-  db.phoneNumbers.remove(entry)
-  note(call, 'phone_number_removed', { list: entry.list, last4: entry.last4 })
+  if (entry) db.phoneNumbers.remove(entry)
 }
 
 export const phoneRoutes = [

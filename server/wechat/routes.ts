@@ -1,5 +1,4 @@
 import type { WechatAccounts, WechatInstanceGrant } from '@/core/api/channels/wechat'
-import { audit } from '../company/audit'
 import { flagsOf, requireFlag } from '../company/flags'
 import { employeeOf } from '../company/participants'
 import { conflict, forbidden, found, invalid } from '../http/refusal'
@@ -13,14 +12,6 @@ const stateAt = (call: Call) =>
   grantStateOf(call, found(employeeOf(call, call.company.id, call.param('agentId')), 'Employee'))
 const grantsOfOthers = (call: Call, { grants }: WechatInstance) =>
   grants.filter(({ agentId }) => agentId !== call.param('agentId'))
-
-const note = (call: Call, kind: string, { id, companyId, computerId }: WechatInstance) =>
-  void audit(call, {
-    kind,
-    companyId,
-    objectId: id,
-    detail: { computerId, agentId: call.param('agentId') || undefined },
-  })
 
 export const wechatRoutes = [
   asManager('GET /kovra/wechat', (call): WechatAccounts => {
@@ -46,14 +37,11 @@ export const wechatRoutes = [
     // Another account is another instance, so that a page which still shows the old one can't grant it.
     const { id, grants } = before?.accountRef === accountRef ? before : { id: newId('wechat-'), grants: [] }
     if (before && before.id !== id) db.wechatInstances.remove(before)
-    const instance = db.wechatInstances.put({ id, companyId: company.id, computerId, accountRef, label, grants })
-    note(call, 'wechat_instance_bound', instance)
+    db.wechatInstances.put({ id, companyId: company.id, computerId, accountRef, label, grants })
   }),
 
   asManager('DELETE /kovra/wechat/instances/:id', (call) => {
-    const instance = instanceAt(call)
-    call.db.wechatInstances.remove(instance)
-    note(call, 'wechat_instance_unbound', instance)
+    call.db.wechatInstances.remove(instanceAt(call))
   }),
 
   asManager('GET /kovra/wechat/instances/:id/grants', (call): { grants: WechatInstanceGrant[] } => ({
@@ -71,15 +59,11 @@ export const wechatRoutes = [
     if (chatRefs.length === 0 || !chatRefs.every((each) => state.chats.some(({ ref }) => ref === each)))
       throw invalid('请选择当前账号的会话。')
     const grants = [...grantsOfOthers(call, instance), { agentId: call.param('agentId'), operations, chatRefs }]
-    note(call, 'wechat_grant_updated', call.db.wechatInstances.update(instance, { grants }))
+    call.db.wechatInstances.update(instance, { grants })
   }),
 
   asManager('DELETE /kovra/wechat/instances/:id/grants/:agentId', (call) => {
     const instance = instanceAt(call)
-    note(
-      call,
-      'wechat_grant_revoked',
-      call.db.wechatInstances.update(instance, { grants: grantsOfOthers(call, instance) }),
-    )
+    call.db.wechatInstances.update(instance, { grants: grantsOfOthers(call, instance) })
   }),
 ]
