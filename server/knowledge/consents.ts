@@ -1,6 +1,5 @@
 // Nothing from a private chat is proposed, or seen by anyone else, before its person has agreed.
 import type { ConsentOutcome, KnowledgeConsent } from '@/core/api/knowledge/knowledge-cards'
-import { audit } from '../company/audit'
 import { namedParticipant } from '../company/participants'
 import { asKeptByDocument } from '../documents/text'
 import { conflict, invalid, Refusal } from '../http/refusal'
@@ -107,8 +106,6 @@ export const consentRoutes = [
   inCompany('GET /kovra/knowledge/consents/:id', (call) => ({ card: toConsent(call, myConsent(call)) })),
   inCompany('POST /kovra/knowledge/consents/:id/accept', accept),
   inCompany('POST /kovra/knowledge/consents/:id/decline', (call) => {
-    const consent = unanswered(call)
-    settle(call, consent, { state: 'declined', content: '' })
-    audit(call, { kind: 'knowledge_item_consent_declined', companyId: consent.companyId, objectId: consent.id })
+    settle(call, unanswered(call), { state: 'declined', content: '' })
   }),
 ]

@@ -37,7 +37,6 @@ export const CompanyAuditKinds = [
   'knowledge_item_reverted',
   'knowledge_item_verified',
   'knowledge_item_consented',
-  'knowledge_item_consent_declined',
   'knowledge_item_text_normalized',
   'knowledge_item_bound_to_document',
   'knowledge_document_synced',

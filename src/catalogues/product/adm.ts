@@ -172,7 +172,6 @@ export default {
   'adm.audit.kind.knowledge_item_reverted': ['Reverted knowledge to an earlier version', '回退了知识版本'],
   'adm.audit.kind.knowledge_item_verified': ['Verified knowledge', '核实了知识'],
   'adm.audit.kind.knowledge_item_consented': ['Let a private chat become knowledge', '同意私聊内容成为知识'],
-  'adm.audit.kind.knowledge_item_consent_declined': ['Declined to let a private chat become knowledge', '不同意私聊内容成为知识'],
   'adm.audit.kind.knowledge_item_text_normalized': ['Tidied the formatting of knowledge', '整理了知识正文格式'],
   'adm.audit.kind.knowledge_item_bound_to_document': ['Made a document for knowledge', '为知识生成了文档'],
   'adm.audit.kind.knowledge_document_synced': ['Synced a knowledge document', '同步了知识文档'],
