@@ -7,6 +7,7 @@ import { useResource } from '@/core/resource'
 import { PROJECT_LINK_KINDS } from '@/core/rules/work/projects'
 import { Button } from '@/ui/button'
 import { FieldError } from '@/ui/forms/form-field'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import { ModalDialog } from '@/ui/layers/modal-dialog'
 import { askConfirmation } from '@/ui/layers/prompts'
 import { Loaded } from '@/ui/loaded'
@@ -64,7 +65,7 @@ export function ProjectLinksDialog({
       <Loaded resource={links} rows={3}>
         {({ linked, available }) =>
           PROJECT_LINK_KINDS.map(({ kind, list, heading }) => (
-            <section key={kind} className="grid grid-cols-1 gap-1">
+            <section key={kind} ref={keepFocusWithin} tabIndex={-1} className="grid grid-cols-1 gap-1">
               <h3 className="kv-label">{t(heading)}</h3>
               {rows(kind, linked[list], false)}
               {linked[list].length === 0 && (
