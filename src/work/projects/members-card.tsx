@@ -13,6 +13,7 @@ import { Card, CardHead } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { IconPlus, IconUsers } from '@/ui/icons'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { optionsOf, useActivePeople } from '../people'
 import { type ProjectProps, useProjectAction, useProjectView } from './project-parts'
@@ -48,7 +49,7 @@ function Member({ person, size }: { person: Person; size: number }) {
 function MembersFrame({ count, children }: { count: number; children: ReactNode }) {
   const t = useTranslate()
   return (
-    <Card>
+    <Card ref={keepFocusWithin} tabIndex={-1}>
       <CardHead icon={<IconUsers />} title={t('proj.members', { n: count })} />
       {children}
       {count === 0 && <p className="kv-none mt-2">{t('proj.membersEmptyTable')}</p>}
