@@ -114,7 +114,10 @@ function fixAutolinkTrails(tree: Nodes): void {
   function repair(children: RootContent[]) {
     const siblings: RootContent[] = []
     for (const child of children) {
+      const previous = siblings.at(-1)
       if (isBareLink(child)) appendTrimmedLink(siblings, child)
+      // In "https://x.y/a，**急**" the address ran on up to the last asterisks.
+      else if (child.type === 'text' && previous?.type === 'text') previous.value += child.value
       else siblings.push(child)
     }
     return siblings

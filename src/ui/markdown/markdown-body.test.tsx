@@ -19,7 +19,7 @@ afterEach(() => registerReferenceChips({ mention: undefined, msgref: undefined, 
 
 test.each([
   ['**https://x.y/a**', 'strong > a[href="https://x.y/a"]', 'https://x.y/a'],
-  ['看 https://x.y/a，谢谢', 'a[href="https://x.y/a"][rel="noopener noreferrer"]', '看 https://x.y/a，谢谢'],
+  ['看 https://x.y/a，**急**', 'a[href="https://x.y/a"][rel="noopener noreferrer"] + strong', '看 https://x.y/a，急'],
   ['[docs][d]\n\n[d]: https://x.y/d', 'a[href="https://x.y/d"]', 'docs'],
   ['one\ntwo', 'p > br', 'onetwo'],
   ['- [x] done', 'input:checked[aria-label="done"]', 'done'],
