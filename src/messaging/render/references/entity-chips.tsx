@@ -13,7 +13,7 @@ function EntityChip({ type, id, title }: EntityRef & { title?: string }) {
   return (
     <EntityLink to={{ type, id }} className="kv-ref" title={opening(id)} aria-label={opening(shown)}>
       <Icon />
-      <span className="kv-cut">{shown}</span>
+      {shown}
     </EntityLink>
   )
 }
