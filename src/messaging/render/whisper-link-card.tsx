@@ -8,7 +8,7 @@ import { IconChatDots } from '@/ui/icons'
 import './whisper-link-card.css'
 
 /** It quotes a private thread, and only the company's owner may read those. */
-export function WhisperLinkCard({ msg: { whisperLink } }: { msg: Message }) {
+export function WhisperLinkCard({ msg: { id, whisperLink } }: { msg: Message }) {
   const t = useTranslate()
   const tBase = useBaseTranslate()
   const isOwner = useCompanyRole() === 'owner'
@@ -16,7 +16,7 @@ export function WhisperLinkCard({ msg: { whisperLink } }: { msg: Message }) {
   if (!whisperLink || !isOwner) return null
   const { pair, snippet, count } = whisperLink
   return (
-    <button type="button" className="kv-whisper-link" onClick={() => openWhisperBetween(pair)}>
+    <button id={`said-${id}`} type="button" className="kv-whisper-link" onClick={() => openWhisperBetween(pair)}>
       <IconChatDots />
       <span className="kv-row-main">
         <b>{byId[pair[0]]?.name}</b>
