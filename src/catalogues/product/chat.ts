@@ -7,6 +7,7 @@ export default {
   'chat.kind.whisper': ['Private thread', '私聊'],
   'chat.oneAgent': ['1 agent', '1 位数字员工'],
   'chat.listKeys': ['Up and Down move between messages. Enter reaches the actions of a message.', '上下方向键切换消息，按 Enter 进入这条消息的操作。'],
+  'chat.startsEarlier': ['There are earlier messages. Move up from the next one to reach them.', '前面还有更早的消息，从下一条往上移动就能读到。'],
   'chat.gone': ['You are no longer in this chat.', '你已不在这个对话里。'],
   'chat.staysInside': ['Only colleagues see what you write here. To answer everyone, use “Reply by email” on a message.', '这里写的只有同事能看到；要回复所有收件人，请用消息上的「回复邮件」。'],
   'chat.loadFailedUnknown': ['Something went wrong.', '出了点问题。'],

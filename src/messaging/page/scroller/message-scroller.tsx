@@ -85,6 +85,8 @@ export function MessageScroller(props: MessageScrollerProps) {
   const [position] = useState(() => createScrollPosition(() => box.current, setAtBottom))
   const [flashed, setFlashed] = useFlash<{ key: string }>(JUMP_FLASH_MS)
   const isOpening = useIsOpening(messages.length > 0)
+  /** The first rows are too far above the view to be drawn. */
+  const [startsLater, setStartsLater] = useState(false)
   const headHeight = head ? HEAD_HEIGHT_PX : 0
 
   function reveal(key: string, alignment: Alignment) {
@@ -136,9 +138,11 @@ export function MessageScroller(props: MessageScrollerProps) {
   }, [flashed])
 
   const asked = useRef('')
-  function askForMore() {
-    if (!box.current || !onReachTop) return
+  function noteTop() {
+    if (!box.current) return
     const { scrollTop, clientHeight } = box.current
+    setStartsLater(scrollTop > headHeight + overscan)
+    if (!onReachTop) return
     const place = scrollTop > clientHeight ? '' : `${messages[0]?.id} ${scrollTop <= 0 ? 'top' : 'near'}`
     if (place && place !== asked.current) onReachTop()
     asked.current = place
@@ -161,7 +165,10 @@ export function MessageScroller(props: MessageScrollerProps) {
         onWheel={position.stop}
         onPointerDown={position.stop}
       >
-        {head && <div style={{ height: headHeight }}>{head}</div>}
+        <div style={{ height: headHeight }}>
+          {/* Whoever hears the page would take the first row that is drawn for the first message. */}
+          {startsLater ? <p className="kv-sr">{t('chat.startsEarlier')}</p> : head}
+        </div>
         {messages.length > 0 && (
           <Virtualizer
             ref={view}
@@ -174,11 +181,11 @@ export function MessageScroller(props: MessageScrollerProps) {
             keepMounted={kept}
             onScroll={() => {
               position.noteScroll()
-              askForMore()
+              noteTop()
             }}
             onResize={() => {
               position.noteResize()
-              askForMore()
+              noteTop()
             }}
           >
             {(message) => {
