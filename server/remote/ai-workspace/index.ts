@@ -7,7 +7,7 @@ import { hashOf, newSecret } from '../../ids'
 import { runtimeOf } from '../records'
 import { signallingRoutes } from '../roads'
 import { endSession, findSession, grantSession } from '../sessions'
-import { mayOperate, workplaceOf } from '../workplace'
+import { mayOperate, requireOnline, workplaceOf } from '../workplace'
 import { aiWorkspaceService as service } from './channel'
 import { examples } from './examples'
 import { answerSite, pageFile, threadsAt } from './site'
@@ -31,7 +31,9 @@ const siteRoute = (method: 'GET' | 'POST') =>
   open.waiting(`${method} ${UI}/:sessionId/:resource`, async (call) => {
     const resource = call.param('resource')
     const request = { road: 'relay', method, resource, query: call.query, body: call.bytes } as const
-    const { body, ...head } = answerSite(call, uiSession(call), request)
+    const session = uiSession(call)
+    requireOnline(session.workplace)
+    const { body, ...head } = answerSite(call, session, request)
     return new Response(new Uint8Array(body), head)
   })
 

@@ -16,11 +16,13 @@ const TEXTS = {
   download: ['下载', 'Download'],
   direct: ['经直连', 'Direct'],
   relay: ['经服务器', 'Through the server'],
+  offline: ['员工电脑当前离线', 'The employee’s computer is offline'],
   ended: [
     '会话已结束。切换到别的标签再回来，就会重新连接。',
     'This session has ended. Switch to another tab and back to reconnect.',
   ],
 }
+const RETRY_MS = 3000
 const text = (key) => TEXTS[key][root.lang.startsWith('zh') ? 0 : 1]
 
 function element(tag, properties, ...children) {
@@ -37,8 +39,9 @@ async function noted(note, requesting) {
   try {
     const response = await requesting
     const road = response.headers.get('x-road')
-    // Without a session the server answers itself.
-    if (!response.ok) throw new Error(road ? (await response.json()).error : text('ended'))
+    // Without the computer or a session the server answers itself.
+    if (!response.ok)
+      throw new Error(road ? (await response.json()).error : text(response.status === 503 ? 'offline' : 'ended'))
     Object.assign(note, { className: '', textContent: text(road) })
     return response
   } catch (error) {
@@ -94,10 +97,21 @@ function uploader(thread) {
   )
 }
 
+let newestAsk
+
 async function show(wantedId) {
+  const ask = {}
+  newestAsk = ask
   const failure = element('p', { role: 'alert' })
   const response = await noted(failure, fetch(addressOf('threads')))
-  if (!response) return main.replaceChildren(failure)
+  if (ask !== newestAsk) return
+  if (!response) {
+    // An alert that is put there again would be read out again.
+    if (main.textContent !== failure.textContent) main.replaceChildren(failure)
+    // The computer may be away for a moment only.
+    if (failure.textContent !== text('ended')) setTimeout(() => ask === newestAsk && show(wantedId), RETRY_MS)
+    return
+  }
   const { mode, opened, threads } = await response.json()
   const thread = threads.find(({ id }) => id === (wantedId ?? opened)) ?? threads[0]
   tellParent({ type: 'kovra_t3_location', threadId: thread?.id ?? '' })
