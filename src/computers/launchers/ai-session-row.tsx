@@ -8,6 +8,7 @@ import { Badge } from '@/ui/badge'
 import { Button } from '@/ui/button'
 import { joinClassNames } from '@/ui/class-names'
 import { IconClock } from '@/ui/icons'
+import { keepFocusWithin } from '@/ui/layers/focus'
 import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { useFlash } from '@/ui/use-flash'
 import { useRequest } from '@/ui/use-request'
@@ -51,7 +52,7 @@ export function AiSessionRow({ item, agent, canControl, reload, onOpen }: AiSess
     })
 
   return (
-    <li className={joinClassNames('kv-ai', isWaiting(item) && 'kv-waits')}>
+    <li ref={keepFocusWithin} tabIndex={-1} className={joinClassNames('kv-ai', isWaiting(item) && 'kv-waits')}>
       <header>
         <Badge tone="gray" compact>
           {toolText(item)}
