@@ -106,6 +106,12 @@ journey(
     await expect.poll(() => page.evaluate(() => document.activeElement?.className)).toContain('xterm')
     await page.keyboard.press('Control+C')
     await shows(page, '已停止')
+
+    await button(window, 'Clear search').click()
+    await window.getByText('查西藏、新疆的运费').click()
+    await button(window, 'Remove worktree').click()
+    await button(page.getByRole('dialog', { name: 'Please confirm' }), 'Remove worktree').click()
+    await button(window, 'Remove worktree').waitFor({ state: 'detached' })
   },
 )
 
