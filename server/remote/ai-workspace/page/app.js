@@ -97,19 +97,19 @@ function uploader(thread) {
   )
 }
 
-let newestAsk
+/** Of several presses, only the last counts. */
+let presses = 0
 
 async function show(wantedId) {
-  const ask = {}
-  newestAsk = ask
+  const press = ++presses
   const failure = element('p', { role: 'alert' })
   const response = await noted(failure, fetch(addressOf('threads')))
-  if (ask !== newestAsk) return
+  if (press !== presses) return
   if (!response) {
     // An alert that is put there again would be read out again.
     if (main.textContent !== failure.textContent) main.replaceChildren(failure)
     // The computer may be away for a moment only.
-    if (failure.textContent !== text('ended')) setTimeout(() => ask === newestAsk && show(wantedId), RETRY_MS)
+    if (failure.textContent !== text('ended')) setTimeout(() => press === presses && show(wantedId), RETRY_MS)
     return
   }
   const { mode, opened, threads } = await response.json()

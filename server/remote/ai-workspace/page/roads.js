@@ -41,7 +41,8 @@ const throughServer = (method, path, file, onProgress) =>
     request.upload.onprogress = ({ loaded, total }) => onProgress?.(loaded / total)
     request.onerror = () => reject(new Error('Network error'))
     request.onload = () => {
-      const headers = { 'x-road': request.getResponseHeader('x-road') }
+      // As a header, `null` would be the text "null".
+      const headers = { 'x-road': request.getResponseHeader('x-road') ?? '' }
       resolve(new Response(request.response, { status: request.status, headers }))
     }
     request.send(file)
