@@ -52,7 +52,7 @@ export function AiSessionRow({ item, agent, canControl, reload, onOpen }: AiSess
     })
 
   return (
-    <li ref={keepFocusWithin} tabIndex={-1} className={joinClassNames('kv-ai', isWaiting(item) && 'kv-waits')}>
+    <article ref={keepFocusWithin} tabIndex={-1} className={joinClassNames('kv-ai', isWaiting(item) && 'kv-waits')}>
       <header>
         <Badge tone="gray" compact>
           {toolText(item)}
@@ -90,6 +90,6 @@ export function AiSessionRow({ item, agent, canControl, reload, onOpen }: AiSess
           {error ?? (sent && t('aiSession.sent', { answer: sent.label }))}
         </span>
       </div>
-    </li>
+    </article>
   )
 }
