@@ -12,7 +12,7 @@ type WrittenNote = { fields: NoteFields; instead?: NoteFields[] } & ({ op: 'add'
 
 export type NoteOp = WrittenNote | { op: 'remove'; kind: NoteKind; id: string }
 
-export type NoteEdit = NoteOp | { op: 'topic'; topic: string } | { op: 'dropProbe'; id: string }
+export type NoteEdit = NoteOp | { op: 'topic'; topic: string; instead?: string } | { op: 'dropProbe'; id: string }
 
 export type Note = InterviewState[NoteKind][number]
 
