@@ -303,6 +303,7 @@ export class LiveCallSession implements PlaybackEvents {
     this.isDone = true
     this.flushNotes()
     this.saveNotes()
+    this.editor?.giveBackRefused()
   }
 
   private noteLocalSpeech(): void {
