@@ -110,11 +110,11 @@ export interface Origin extends Partial<Pick<RequirementChange, 'resolutions' | 
   kind?: RequirementVersionRecord['originKind']
   ref?: string
   at?: Iso
-  /** Follows the counts in the summary. With one, a version is written even if no item changed. */
+  /** Follows the counts in the summary. */
   remark?: string
 }
 
-/** Nothing where the content is as it was. */
+/** Nothing where the content is as it was, unless it was split or merged. */
 export function writeVersion(
   app: App,
   requirement: RequirementRecord,
@@ -122,7 +122,7 @@ export function writeVersion(
   { by, kind = 'manual', ref, at = now(), remark, resolutions = [], split = null, merge = null }: Origin,
 ): RequirementVersionRecord | null {
   const earlier = contentOf(app, requirement)
-  if (!remark && JSON.stringify(earlier) === JSON.stringify(content)) return null
+  if (!split && !merge && JSON.stringify(earlier) === JSON.stringify(content)) return null
   const lists = changesBetween(earlier, content)
   const { changes, separator, unchanged } = scriptOf(app, requirement)
   const counts = (Object.keys(changes) as (keyof typeof changes)[])
