@@ -99,7 +99,6 @@ export const notesActions = (editor: () => InterviewNotesEditor | null): NotesAc
 })
 
 interface EditorDeps {
-  conversationId: string
   scene: string
   timers?: Timers
   /** Whether the edit went out. */
@@ -273,9 +272,9 @@ export class InterviewNotesEditor {
     if (unsaved.length > 0) saveRest(unsaved)
   }
 
-  /** For the end, after `flush`: open editors first hand in what has been made of a refused text. */
-  giveBackRefused(): void {
-    setTimeout(() => giveBack(this.deps.conversationId, this.refused.splice(0)))
+  /** For the end, after `flush`. Open editors first hand in what has been made of a refused text. */
+  giveBackRefused(conversationId: string): void {
+    setTimeout(() => giveBack(conversationId, this.refused.splice(0)))
   }
 
   dismissConflict(): void {
