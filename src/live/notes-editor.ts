@@ -274,7 +274,10 @@ export class InterviewNotesEditor {
 
   /** For the end, after `flush`. Open editors first hand in what has been made of a refused text. */
   giveBackRefused(conversationId: string): void {
-    setTimeout(() => giveBack(conversationId, this.refused.splice(0)))
+    setTimeout(() => {
+      giveBack(conversationId, this.refused.filter(holdsText))
+      this.refused = []
+    })
   }
 
   dismissConflict(): void {
