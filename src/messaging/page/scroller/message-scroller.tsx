@@ -85,7 +85,7 @@ export function MessageScroller(props: MessageScrollerProps) {
   const [position] = useState(() => createScrollPosition(() => box.current, setAtBottom))
   const [flashed, setFlashed] = useFlash<{ key: string }>(JUMP_FLASH_MS)
   const isOpening = useIsOpening(messages.length > 0)
-  /** The first rows are too far above the view to be drawn. */
+  /** The first row is too far above the view to be drawn. */
   const [startsLater, setStartsLater] = useState(false)
   const headHeight = head ? HEAD_HEIGHT_PX : 0
 
@@ -139,9 +139,9 @@ export function MessageScroller(props: MessageScrollerProps) {
 
   const asked = useRef('')
   function noteTop() {
-    if (!box.current) return
+    if (!box.current || !view.current) return
     const { scrollTop, clientHeight } = box.current
-    setStartsLater(scrollTop > headHeight + overscan)
+    setStartsLater(view.current.findItemIndex(scrollTop - overscan) > 0)
     if (!onReachTop) return
     const place = scrollTop > clientHeight ? '' : `${messages[0]?.id} ${scrollTop <= 0 ? 'top' : 'near'}`
     if (place && place !== asked.current) onReachTop()
