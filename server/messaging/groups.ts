@@ -76,6 +76,21 @@ function auditGroup(call: Call, kind: string, { id, companyId, title }: Conversa
   audit(call, { kind, companyId, objectId: id, detail: { conversationId: id, title, ...more }, forCompany: true })
 }
 
+function leave(call: Call, conversation: ConversationRecord) {
+  if (conversation.kind === 'direct') return setLeft(call, conversation, true)
+  const isLast = peopleIn(call, conversation).length === 1
+  // Without its last person nobody could read or restore it, so it is only archived. Leaving it then is final.
+  if (isLast && conversation.kind === 'group' && !isReadOnly(call, conversation)) {
+    return setArchived(call, call.db.conversations.update(conversation, { ownerId: call.user.id }), 'system')
+  }
+  // Where groups can't be handed over, their owner could otherwise never leave.
+  const canHandOver = flagsOf(call, call.company.id).kovra_group_admin
+  if (!isLast && canHandOver && conversation.ownerId === call.user.id) {
+    throw conflict('Hand the group to someone else first', 'owner_must_transfer')
+  }
+  dropFromGroup(call, conversation, call.user.id)
+}
+
 export const groupRoutes = [
   inCompany('POST /conversations', (call) => {
     const { body, company, user } = call
@@ -98,18 +113,11 @@ export const groupRoutes = [
 
   inCompany('POST /conversations/:id/leave', (call) => {
     const conversation = myConversation(call)
-    if (conversation.kind === 'direct') return setLeft(call, conversation, true)
-    const isLast = peopleIn(call, conversation).length === 1
-    // Without its last person nobody could read or restore it, so it is only archived. Leaving it then is final.
-    if (isLast && conversation.kind === 'group' && !isReadOnly(call, conversation)) {
-      return setArchived(call, call.db.conversations.update(conversation, { ownerId: call.user.id }), 'system')
-    }
-    // Where groups can't be handed over, their owner could otherwise never leave.
-    const canHandOver = flagsOf(call, call.company.id).kovra_group_admin
-    if (!isLast && canHandOver && conversation.ownerId === call.user.id) {
-      throw conflict('Hand the group to someone else first', 'owner_must_transfer')
-    }
-    dropFromGroup(call, conversation, call.user.id)
+    // Sent again because its answer was lost, it would leave the archive too.
+    createOnce(call, 'Leaving', call.db.conversations, () => {
+      leave(call, conversation)
+      return conversation
+    })
   }),
 
   inCompany('POST /conversations/:id/project', (call) => {

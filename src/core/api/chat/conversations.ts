@@ -47,7 +47,7 @@ export const getConversations = (includeArchived = false) =>
   get<ApiConversation[]>(`/conversations${buildQuery({ includeArchived: flag(includeArchived) })}`)
 export const createGroup = (group: GroupInput) => postOnce<ApiConversation>('/conversations', group)
 export const openDirect = (otherId: string) => post<{ id: string }>('/conversations/direct', { otherId })
-export const leaveConversation = (id: string) => post(path`/conversations/${id}/leave`)
+export const leaveConversation = (id: string) => postOnce(path`/conversations/${id}/leave`)
 export const setTopic = (id: string, topic: string | null) => post(path`/conversations/${id}/topic`, { topic })
 export const setTitle = (id: string, title: string) => post(path`/conversations/${id}/title`, { title })
 export const togglePin = (id: string, pinned?: boolean) => post(path`/conversations/${id}/pin`, { pinned })
