@@ -195,6 +195,7 @@ journey(
     await callSteward(page)
     await page.locator('.kv-user').click()
     await page.getByText('Sign out').click()
+    await button(page, 'Leave').click()
     await expect.poll(() => newestCall(server).endReason).toBe('hangup')
     await page.getByLabel('Work email').waitFor()
     expect(await liveTracks(page)).toEqual([])
