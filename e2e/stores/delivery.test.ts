@@ -115,6 +115,10 @@ test('rules 5, 6: messages wait for their own company and their own person', asy
   await page.signIn(people.admin.email)
   expect(keptOnDevice()).not.toContain('private')
   expect(await storedMessages(CHAT)).toHaveLength(2)
+
+  localStorage.setItem('kovra.outbox:temp-3', 'of somebody else, who is signed in in another tab')
+  page.switchCompany(companies.harbor)
+  expect(keptOnDevice()).toContain('somebody else')
 })
 
 test('rule 7: 200 missed messages come in one step, and what was held stays the same', async () => {
