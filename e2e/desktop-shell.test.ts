@@ -43,6 +43,14 @@ journey('ten pages forth and ten times back are the same pages, once each', asyn
   }
   expect(met).toEqual(['Home', ...road.slice(0, -1)])
   expect(await back.count()).toBe(0)
+
+  // With the last step the company's name takes the button's place, but not under the next press.
+  await entry(page, 'Work').click()
+  await back.click()
+  await back.waitFor({ state: 'detached' })
+  await page.mouse.down()
+  await page.mouse.up()
+  expect(await page.getByTitle('Switch workspace').getAttribute('aria-expanded')).toBe('false')
 })
 
 journey('titles stand in one place, whichever page comes next', async ({ open }) => {
