@@ -13,7 +13,6 @@ import { Card, CardHead } from '@/ui/card'
 import { FieldError } from '@/ui/forms/form-field'
 import { Select } from '@/ui/forms/select'
 import { IconPlus, IconUsers } from '@/ui/icons'
-import { keepFocusWithin } from '@/ui/layers/focus'
 import { ignoreLatePresses } from '@/ui/layers/stray-presses'
 import { optionsOf, useActivePeople } from '../people'
 import { type ProjectProps, useProjectAction, useProjectView } from './project-parts'
@@ -49,7 +48,7 @@ function Member({ person, size }: { person: Person; size: number }) {
 function MembersFrame({ count, children }: { count: number; children: ReactNode }) {
   const t = useTranslate()
   return (
-    <Card ref={keepFocusWithin} tabIndex={-1}>
+    <Card>
       <CardHead icon={<IconUsers />} title={t('proj.members', { n: count })} />
       {children}
       {count === 0 && <p className="kv-none mt-2">{t('proj.membersEmptyTable')}</p>}
