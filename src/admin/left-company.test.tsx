@@ -12,19 +12,24 @@ const positions = [{ code: 'potter', name: 'Potter', blueprintId: null, archived
 const org = { positions, blueprints: [] as object[] } as OrgSnapshot
 const settings = { summaryAllowed: false, memoryAllowed: false, inboundAi: false } as PhoneSettings
 
+const press = (role: string, name: string | RegExp) => fireEvent.click(screen.getByRole(role, { name }))
+function editPosition() {
+  press('button', translate('org.edit'))
+  press('button', translate('org.save'))
+}
+
 // Neither address names the company.
 test.each([
-  ['position', 'GET /kovra/org', org, ['org.edit', 'org.save']],
-  ['calling policy', 'GET /kovra/phone/overview', { settings }, []],
-] as const)('a %s is not saved in a company that was changed to meanwhile', async (_, read, newest, buttons) => {
+  ['position', editPosition, 'GET /kovra/org', org],
+  ['calling policy', () => press('switch', /摘要/), 'GET /kovra/phone/overview', { settings }],
+])('a %s is not saved in a company that was changed to meanwhile', async (_, save, read, newest) => {
   render(
     <>
       <PositionsCard snapshot={org} busy={false} run={(save) => save().then(() => true)} readOnly={false} />
       <PhoneCallPolicy settings={settings} done={() => {}} open={() => {}} />
     </>,
   )
-  for (const key of buttons) fireEvent.click(screen.getByRole('button', { name: translate(key) }))
-  if (buttons.length === 0) fireEvent.click(screen.getByRole('switch', { name: /摘要/ }))
+  save()
   const reading = await server.take(read)
   await switchCompany()
   await reading.answer(newest)
