@@ -56,7 +56,7 @@ export function RemoteMcpImportForm({ preset, snapshots, onSaved, onClose }: Rem
   /** Its tools carry the levels that were chosen for them. */
   const [inspection, setInspection] = useState<RemoteMcpInspection>()
   const busy = Boolean(action.busy)
-  const plan = planImport(draft, snapshots)
+  const plan = planImport(draft, snapshots, inspection?.endpointUrl)
 
   function fillFromJson() {
     action.setError(null)
