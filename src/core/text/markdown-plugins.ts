@@ -40,7 +40,7 @@ function toMarkdownNode(token: MessageToken): PhrasingContent {
     case 'text':
       return { type: 'text', value: token.value }
     case 'bold':
-      return { type: 'strong', children: textNodes(token.value) }
+      return { type: 'strong', children: tokenizeWords(token.value).map(toMarkdownNode) }
     case 'code':
       return { type: 'inlineCode', value: token.value }
     case 'link':
@@ -92,32 +92,42 @@ function isBareLink(node: RootContent): node is Link {
 function appendTrimmedLink(siblings: RootContent[], link: Link): void {
   const previous = siblings.at(-1)
   const before = previous?.type === 'text' ? previous.value : ''
-  const emphasis = EMPHASIS_MARKERS.find(
-    ({ marker }) => before.endsWith(marker) && link.url.includes(marker, MIN_URL_LENGTH),
-  )
+  // Words may follow the marker that begins a bold text. The others occur in names: "my_file https://x.y/a_b".
+  const isOpen = (marker: string) =>
+    before.endsWith(marker) || (marker === '**' && before.split(marker).length % 2 === 0)
+  const emphasis = EMPHASIS_MARKERS.find(({ marker }) => isOpen(marker) && link.url.includes(marker, MIN_URL_LENGTH))
   const { url, trail } = trimUrlTrail(link.url, emphasis?.marker)
   const trimmed: Link = { ...link, url, children: textNodes(url.slice(link.url.length - textOf(link).length)) }
   if (!emphasis) return void siblings.push(trail ? trimmed : link, ...textNodes(trail))
   // Punctuation may stand between the address and its closing marker; it belongs inside the emphasis.
   const { marker, type } = emphasis
-  const closing = trail.indexOf(marker)
+  const [opening, closing] = [before.lastIndexOf(marker), trail.indexOf(marker)]
+  const [wordsBefore, wordsAfter] = [before.slice(opening + marker.length), trail.slice(0, closing)]
   siblings.pop()
   siblings.push(
-    ...textNodes(before.slice(0, -marker.length)),
-    { type, children: [trimmed, ...textNodes(trail.slice(0, closing))] },
+    ...textNodes(before.slice(0, opening)),
+    { type, children: [...textNodes(wordsBefore), trimmed, ...textNodes(wordsAfter)] },
     ...textNodes(trail.slice(closing + marker.length)),
   )
+}
+
+/** In "**预览：https://x.y/a**，**急**" the address hid the end of the first bold text, which ran on to the last. */
+function withoutFalseBold(node: RootContent): RootContent[] {
+  const hidesEnd = (child: RootContent) => isBareLink(child) && child.url.includes('**', MIN_URL_LENGTH)
+  if (node.type !== 'strong' || !node.children.some(hidesEnd)) return [node]
+  return [...textNodes('**'), ...node.children, ...textNodes('**')]
 }
 
 /** The parser lets a bare address run on to the next blank, over closing markers and Chinese sentences. */
 function fixAutolinkTrails(tree: Nodes): void {
   function repair(children: RootContent[]) {
     const siblings: RootContent[] = []
-    for (const child of children) {
+    for (const child of children.flatMap(withoutFalseBold)) {
       const previous = siblings.at(-1)
       if (isBareLink(child)) appendTrimmedLink(siblings, child)
       // In "https://x.y/a，**急**" the address ran on up to the last asterisks.
-      else if (child.type === 'text' && previous?.type === 'text') previous.value += child.value
+      else if (child.type === 'text' && previous?.type === 'text')
+        siblings.splice(-1, 1, { ...previous, value: previous.value + child.value })
       else siblings.push(child)
     }
     return siblings

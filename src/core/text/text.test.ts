@@ -53,6 +53,12 @@ test.each([
   ['a\nb #3', 'a[break:]b <cmsgref 3>'],
   ['**https://x.y/a**，好', '[strong:[link https://x.y/a:https://x.y/a]]，好'],
   ['**https://x.y/a。**好', '[strong:[link https://x.y/a:https://x.y/a]。]好'],
+  ['**预览：https://x.y/a**，好', '[strong:预览：[link https://x.y/a:https://x.y/a]]，好'],
+  ['**甲：https://x.y**、**问@ann**', '[strong:甲：[link https://x.y:https://x.y]]、[strong:问<cmention ann>]'],
+  [
+    'www.x.y，**急** https://x.y，**停**',
+    '[link http://www.x.y:www.x.y]，[strong:急] [link https://x.y:https://x.y]，[strong:停]',
+  ],
   ['**www.x.y/a**。谢谢', '[strong:[link http://www.x.y/a:www.x.y/a]]。谢谢'],
   ['https://x.y/a，问@ann', '[link https://x.y/a:https://x.y/a]，问<cmention ann>'],
   ['[**@ann**](https://x.y/a.) `#12`', '[link https://x.y/a.:[strong:@ann]] [inlineCode:#12]'],
@@ -115,6 +121,7 @@ test('only known ids become names, and an address holds none', () => {
 test.each([
   ['see ~~https://x.y/a~~b and https://z.z', 'https://x.y/a'],
   ['看[这篇](https://x.y/a)就懂', 'https://x.y/a'],
+  ['**预览：https://x.y/a**，请看', 'https://x.y/a'],
   ['[wiki](https://x.y/a_(b)).', 'https://x.y/a_(b)'],
 ])('the address to preview ends before what closes around it: %s', (text, url) =>
   expect(firstUrlInText(text)).toBe(url),

@@ -34,9 +34,9 @@ function endBeforePunctuation(url: string): number {
 
 const cutAt = (text: string, index: number) => (index < 0 ? text : text.slice(0, index))
 
-/** Where a bare address ends and the sentence around it goes on. */
-export function trimUrlTrail(match: string, closingMarker?: string): { url: string; trail: string } {
-  const unmarked = closingMarker ? cutAt(match, match.indexOf(closingMarker, MIN_URL_LENGTH)) : match
+/** Where a bare address ends and the sentence around it goes on, as in "**预览：https://x.y/a**，请看". */
+export function trimUrlTrail(match: string, closingMarker = '**'): { url: string; trail: string } {
+  const unmarked = cutAt(match, match.indexOf(closingMarker, MIN_URL_LENGTH))
   const end = endBeforePunctuation(cutAt(unmarked, unmarked.search(CJK_PUNCTUATION)))
   return { url: match.slice(0, end), trail: match.slice(end) }
 }
