@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
-import { isTextField } from '@/core/device/editable'
 import { isImeComposing } from '@/ui/keyboard'
 import { useLatest } from '@/ui/use-latest'
 
@@ -26,9 +25,12 @@ export function focusAtEnd(field: HTMLInputElement | HTMLTextAreaElement | null)
   field?.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** The same for an editor that opens by itself: it takes no keys from what the person is writing elsewhere. */
+/**
+ * The same for an editor that opens by itself: it takes the focus from no other control. Without the wait, a text that is
+ * refused as the person leaves its editor would hold them there.
+ */
 export function offerFocus(field: HTMLInputElement | HTMLTextAreaElement | null): void {
-  if (!isTextField(document.activeElement)) focusAtEnd(field)
+  setTimeout(() => document.activeElement?.contains(field) && focusAtEnd(field))
 }
 
 /**

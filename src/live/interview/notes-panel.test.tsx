@@ -84,6 +84,19 @@ test('a text that is refused late opens beside the one being written, and takes 
   expect([sent.length, field().value]).toEqual([2, 'first'])
 })
 
+test('a text that is refused at once keeps the focus after Enter, and lets it go to the next control', async () => {
+  const { editor } = typing('mine')
+  const next = screen.getByRole('button', { name: /change the topic/ })
+  for (const leave of [enter, () => next.focus()]) {
+    act(() => {
+      leave()
+      editor.reject('offline')
+    })
+    await new Promise((resolve) => setTimeout(resolve))
+    expect([field().value, document.activeElement]).toEqual(['mine', leave === enter ? field() : next])
+  }
+})
+
 test('what is being written as the call ends is handed in, unless the person has given it up', async () => {
   const rest = vi.fn()
   for (const leave of [() => {}, () => fireEvent.keyDown(field(), { key: 'Escape' })]) {
