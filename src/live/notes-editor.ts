@@ -92,7 +92,7 @@ export interface NotesActions {
 export const notesActions = (editor: () => InterviewNotesEditor | null): NotesActions => ({
   edit: (edit) => editor()?.edit(edit) ?? false,
   remove: (kind, id) => editor()?.edit({ op: 'remove', kind, id }) ?? false,
-  editTopic: (...topics) => editor()?.editTopic(...topics) ?? false,
+  editTopic: (topic, instead) => editor()?.editTopic(topic, instead) ?? false,
   dropProbe: (id) => editor()?.dropProbe(id) ?? false,
   undo: (token) => editor()?.undo(token),
   dismissConflict: () => editor()?.dismissConflict(),
