@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { companies, conversations, employees, people } from '../server/testing'
-import { openChat } from './chat'
+import { openChat, write } from './chat'
 import { journey } from './journey'
 import { setInFront } from './stand-ins'
 
@@ -133,6 +133,40 @@ journey(
     await page.getByRole('status').getByText('there is a newer version').waitFor()
     expect(await samePage.evaluate((text) => text)).toBe('still here')
     await Promise.all([page.waitForEvent('load'), button(page, 'Cancel').click()])
+  },
+)
+
+journey(
+  'signing out asks before a message or a file on its way is lost, and only once',
+  async ({ open: visit, server }) => {
+    const page = await visit({ as: people.owner })
+    const browserAsked: string[] = []
+    page.on('dialog', (prompt) => {
+      browserAsked.push(prompt.type())
+      return prompt.accept()
+    })
+    async function signOut(answer: string) {
+      await page.locator('.kv-user').click()
+      await button(page, 'Sign out').click()
+      await button(dialog(page), answer).click()
+    }
+    await openChat(page, conversations.care)
+    const sending = server.intercept('POST /conversations/:id/messages', { hold: true, stage: 'before' })
+    await write(page, 'On its way')
+    await sending.reached
+    await signOut('Cancel')
+    sending.release()
+    await expect.poll(() => server.app.db.messages.all().at(-1)?.body).toBe('On its way')
+
+    const upload = server.intercept('POST /uploads*', { hold: true })
+    await page
+      .locator('input[type=file]')
+      .first()
+      .setInputFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') })
+    await upload.reached
+    await Promise.all([page.waitForEvent('load'), signOut('Leave')])
+    await page.getByLabel('Work email').waitFor()
+    expect(browserAsked).toEqual([])
   },
 )
 

@@ -1,6 +1,6 @@
 import { api } from '@/core/api'
 import { readOutbox } from '@/core/chat/outbox'
-import { wouldLose } from '@/core/device/unsaved'
+import { reloadAnyway, wouldLose } from '@/core/device/unsaved'
 import { announceContextEnding, getToken, useSession } from '@/core/session/session'
 import { wait } from '@/core/wait'
 import { askToLeave } from '@/ui/layers/prompts'
@@ -31,4 +31,4 @@ export async function signOut(): Promise<boolean> {
   return true
 }
 
-export const signOutAndReload = () => signOut().then((isOut) => isOut && location.reload())
+export const signOutAndReload = () => signOut().then((isOut) => isOut && reloadAnyway())

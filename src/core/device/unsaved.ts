@@ -56,6 +56,12 @@ export const holdPageDuring = <Answer>(work: Promise<Answer>) => work.finally(ho
 
 export const wouldLose = () => hasUnsaved() || [...holds].some((isHeld) => isHeld())
 
+/** For whoever has agreed to lose it: a request that is still under way would have the browser ask once more. */
+export function reloadAnyway(): void {
+  holds.clear()
+  location.reload()
+}
+
 const RECHECK_MS = 500
 
 /** Acts at once or, while `isAtStake`, as soon as nothing is any more. Returns its canceller. */
