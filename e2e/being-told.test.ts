@@ -54,7 +54,7 @@ journey('the desktop app’s notification window shows what the main window hand
   await expect.poll(() => callsOf(corner)).toEqual([['ready']])
 
   await emit(main, 'focus', false)
-  server.interceptEvents('message.new', { repeat: true })
+  server.interceptEvents('message.new', { repeat: true, times: 1 })
   server.say(conversations.withKilnMaster, people.kilnMaster.id, 'The kiln is cool')
   await card(corner, 'The kiln is cool').hover()
   await corner.getByTitle('4 unread in this conversation').waitFor()
