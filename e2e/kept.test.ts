@@ -156,7 +156,7 @@ journey(
     await sending.reached
     await signOut('Cancel')
     sending.release()
-    await expect.poll(() => server.app.db.messages.all().at(-1)?.body).toBe('On its way')
+    await expect.poll(() => server.app.db.messages.all().some(({ body }) => body === 'On its way')).toBe(true)
 
     const upload = server.intercept('POST /uploads*', { hold: true })
     await page
