@@ -52,7 +52,7 @@ export function InterviewTopicRow({ state: { topic, topicSource }, actions, pend
           close()
         }}
         onCancel={() => {
-          // Otherwise the end of the call would save it all the same.
+          // Otherwise it would be left in the chat as the call ends.
           if (open.retry) actions.dismissConflict()
           close()
         }}
@@ -101,7 +101,7 @@ function TopicEditor({ initial, retry, onSave, onCancel }: EditorProps) {
   const [text, setText] = useState(initial)
   const isTooLong = topicLengthError(text) !== null
   const left = MAX_TOPIC_CHARS - codePointCount(text)
-  const settled = useTakenAway(() => (retry || text !== initial) && onSave(text))
+  const settled = useTakenAway(() => onSave(text))
   useEscapeToClose(cancel)
 
   function cancel() {

@@ -46,7 +46,7 @@ export function ReleasesCard({ feature: { releases } }: { feature: ShippingFeatu
     // The key leaves out the baseline's time, which is another at each press.
     const create = (id: string) =>
       createOnce(`release:${id}`, draft.values, (requestId) =>
-        api.createShippingRelease(id, { ...release, baseline, requestId }),
+        api.createShippingRelease(id, { ...release, baseline }, requestId),
       )
     if (await mutate(create, 'shipping_release_planned', { environment: release.environment })) setPlanning(false)
   }
