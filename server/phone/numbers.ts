@@ -28,13 +28,13 @@ export function addNumber(
   companyId: string,
   typed: string,
   entry: Omit<PhoneNumberEntry, 'numberHash' | 'last4'>,
-) {
+): void {
   const { dataDir, log } = app.settings
   const key = keyFile(join(dataDir, 'numbers.key'), log, 'the listed phone numbers must be entered again')
   const digits = digitsOf(typed)
   const numberHash = createHmac('sha256', key).update(pairId(companyId, digits)).digest('hex')
   const id = pairId(companyId, entry.list, numberHash)
-  return app.db.phoneNumbers.put({
+  app.db.phoneNumbers.put({
     ...app.db.phoneNumbers.get(id),
     ...entry,
     id,
