@@ -227,13 +227,14 @@ journey('the list is one tab stop, with every message and every action within re
 })
 
 journey('a list says that it has earlier messages while its first one isn’t drawn', async ({ open, server }) => {
-  server.say(room, admin.id, LONG_ANSWER.repeat(2))
+  const longer = LONG_ANSWER.repeat(2)
+  server.say(room, admin.id, longer)
   const list = await openChat(await open({ as: owner }), room)
   const hint = list.getByText('There are earlier messages.')
   await list.getByText('The end.').first().waitFor()
   await atRest(list)
   expect(await hint.count(), 'in the middle of the only message').toBe(0)
-  server.say(room, admin.id, LONG_ANSWER)
+  server.say(room, admin.id, longer)
   await hint.waitFor()
   await scrollUp(list, 100_000)
   await hint.waitFor({ state: 'detached' })
