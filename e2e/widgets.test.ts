@@ -32,7 +32,13 @@ describe('WCAG 2.2 AA finds nothing, in light or dark', () => {
     expect(await accessibilityFaults(page, { within, contrastOnly: true })).toEqual([])
   }
 
-  test('on the whole gallery', async () => expectNoFaults(await openGallery('')))
+  test('on the whole gallery', async () => {
+    const page = await openGallery('')
+    // Whether the keyboard needs to reach a diagram is known a frame after it was drawn.
+    await page.locator('.kv-diagram [aria-busy="false"]').first().waitFor()
+    await page.locator('.kv-diagram:not(:has([aria-busy="false"]))').first().waitFor({ state: 'detached' })
+    await expectNoFaults(page)
+  })
 
   test.each<[string, 'button' | 'combobox', string | RegExp, 'listbox' | 'dialog' | 'alertdialog' | 'menu']>([
     ['pickers', 'combobox', 'Team', 'listbox'],
